@@ -1,0 +1,26 @@
+# One set of flags for everything that ends in a plug-in.
+
+if(NOT CMAKE_BUILD_TYPE)
+  set(CMAKE_BUILD_TYPE Release)
+endif()
+set(CMAKE_CXX_FLAGS_RELEASE "-O2")
+
+add_compile_options(
+  -Wall -Wextra
+  -ffp-contract=off            # the same sums on every processor
+  -fvisibility=hidden          # two editions in one host share nothing
+  -fvisibility-inlines-hidden)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+  add_compile_options(-fno-gnu-unique)  # GNU-unique symbols are shared even between RTLD_LOCAL libraries
+endif()
+
+set(VELTRIM_SANITIZE "" CACHE STRING "Sanitizers to build with, as -fsanitize takes them")
+if(VELTRIM_SANITIZE)
+  add_compile_options(-fsanitize=${VELTRIM_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer -g1)
+  add_link_options(-fsanitize=${VELTRIM_SANITIZE})
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
