@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+
+// Recursive filters: cascades of biquad stages over blocks of float samples.
+//
+// A state keeps a filter's taps and its memory. Create it once, load new taps whenever the filter is redesigned (the
+// memory stays, so the sound goes on without a click), filter block after block, release it in the end.
+//  - ...DoubleTaps_F32 computes in double precision and rounds each output once: everything that is heard.
+//  - the plain ..._F32 family computes in single precision: enough for what is only measured.
+//
+// `taps` are six a stage: b0, b1, b2, a0, a1, a2 of (b0 + b1 z^-1 + b2 z^-2) / (a0 + a1 z^-1 + a2 z^-2). Neither a0 nor
+// b0 may be 0. Source and destination may be the same array. One thread at a time for each state; filtering and loading
+// allocate nothing. All return a YSignalStatus (status.h) and change nothing when they refuse their arguments.
+struct YSignal_IIRState;
+
+// `initial` are the two memory values of each stage, or null for silence. `*state` is null when a tap is refused, and
+// keeps its old value when memory is exhausted.
+int32_t YSignal_IIRCreateBiquadDoubleTaps_F32(YSignal_IIRState** state, const double* taps, int32_t stages,
+                                              const double* initial);
+int32_t YSignal_IIRSetDoubleTaps_F32(const double* taps, YSignal_IIRState* state);
+int32_t YSignal_IIRFilterDoubleTaps_F32(const float* source, float* destination, int32_t count,
+                                        YSignal_IIRState* state);
+int32_t YSignal_IIRFreeDoubleTaps_F32(YSignal_IIRState* state);
+
+int32_t YSignal_IIRCreateBiquad_F32(YSignal_IIRState** state, const float* taps, int32_t stages, const float* initial);
+int32_t YSignal_IIRSetTaps_F32(const float* taps, YSignal_IIRState* state);
+int32_t YSignal_IIRFilter_F32(const float* source, float* destination, int32_t count, YSignal_IIRState* state);
+int32_t YSignal_IIRFree_F32(YSignal_IIRState* state);
+
+// Releases the states of a third family, which nothing makes any more.
+int32_t YSignal_IIRFreeKind13_F32(YSignal_IIRState* state);
+
+// A chain of one-stage double-tap states over one or more channels, for equalizers: four sections at a time run side by
+// side in the lanes of a vector, and two channels together. The samples and the states' memory come out bit for bit as
+// if every state of a channel in turn had filtered the block (the first from the source, the others in place), with
+// `offset` added to each sample behind every state (1e-15f keeps denormals away; 0 adds nothing).
+//
+// `states` holds `sections` states for the first channel, then as many for the second, and so on; none may occur twice.
+// `sources[c]` and `destinations[c]` may be the same array. No sections: the source is copied. States of several stages
+// or a null state are refused.
+int32_t YSignal_IIRFilterChainDoubleTaps_F32(const float* const* sources, float* const* destinations, int32_t count,
+                                             int32_t channels, YSignal_IIRState* const* states, int32_t sections,
+                                             float offset);
+
+// Silences a double-tap state: its memory becomes 0, its taps stay.
+int32_t YSignal_IIRResetDoubleTaps_F32(YSignal_IIRState* state);
