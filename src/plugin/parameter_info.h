@@ -1,0 +1,107 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "core/string.h"
+
+enum class YParameterType : uint32_t { None, Float, Int, Enum, Bool, Button, Text, Group, Tab };
+
+// What a description asks of the plug-in, of randomisation and of the generated panels.
+enum YParameterFlags : uint32_t {
+    kYParameterHost = 0x1,  // the host sees it
+    kYParameterLargeLabel = 0x2,
+    kYParameterHidden = 0x4,             // in no generated panel
+    kYParameterInterpolated = 0x8,       // glides over the sub-blocks of a block while it moves
+    kYParameterFullUpdate = 0x20,        // a change makes the effect rebuild its processing
+    kYParameterRandomisable = 0x40,
+    kYParameterSameRow = 0x80,           // layout variant 0; variants 1 and 2 are 0x8000 and 0x10000
+    kYParameterCaption = 0x100,
+    kYParameterEnabled = 0x400,
+    kYParameterEndsGroup = 0x800,
+    kYParameterCollapsible = 0x1000,
+    kYParameterRandomInteger = 0x4000,   // randomisation rounds a continuous value
+    kYParameterOutputGain = 0x20000,
+    kYParameterMainPanel = 0x40000,
+    kYParameterAdvancedPanel = 0x80000,
+    kYParameterPanelLayout = 0x100000,
+    kYParameterSeparateLabel = 0x200000,
+    kYParameterOwnSection = 0x400000,    // in the generated manual
+    kYParameterCollapsed = 0x800000,
+    kYParameterTopGroup = 0x1000000,     // on a group: starts a top-level group
+    kYParameterTrimmedKey = 0x2000000,   // the key in group storage has no leading or trailing digits
+    kYParameterDefaults = 0x3640561,
+};
+
+// How a continuous value lies on the normalised scale.
+enum class YParameterCurve : uint8_t { Linear, Square, FourthPower };
+
+// A number that the host's threads write while the audio thread reads it.
+class YSharedValue {
+public:
+    YSharedValue(double value = 0) : value_(value) {}
+    YSharedValue(const YSharedValue& other) : value_(other.Get()) {}
+    YSharedValue& operator=(const YSharedValue& other) { return *this = other.Get(); }
+    YSharedValue& operator=(double value) {
+        value_.store(value, std::memory_order_relaxed);
+        return *this;
+    }
+    operator double() const { return Get(); }
+    double Get() const { return value_.load(std::memory_order_relaxed); }
+
+private:
+    std::atomic<double> value_;
+};
+
+// An effect's description of one of its parameters, with the current value in place. Effects keep an array of them,
+// filled once by the setters; parameter objects, generated panels and storage read and write the value here.
+//
+// All numeric types keep their value as a double: an integer, an index, 0 or 1.
+struct YParameterInfo {
+    // Given no text: the text of the description's value. Given one: parses it into the description's value.
+    using ValueText = YString (*)(const YString* text, YParameterInfo& info);
+
+    void SetFloat(YString name, YString id, YString help, double minimum, double maximum, double default_value,
+                  YString format = {}, ValueText value_text = nullptr);
+    void SetInt(YString name, YString id, YString help, int32_t minimum, int32_t maximum, YString format = {});
+    void SetEnum(YString name, YString id, YString help, std::vector<YString> value_names, int32_t default_index);
+    void SetBool(YString name, YString id, YString help);
+    void SetGroup(YString name, YString help, bool same_row = false, YString id = {});
+
+    bool Has(uint32_t flag) const { return (flags & flag) != 0; }
+    int32_t ValueCount() const { return static_cast<int32_t>(value_names.size()); }  // of an enumeration
+    YString GetEnumValueName(int32_t index) const;
+    YString GetFullName() const;  // "group - short name", or the one that isn't empty
+    void ClampValue();
+    void Randomize(double amount, bool force = false);  // an amount of 1 ignores the old value
+
+    // What the effect works with: the gliding value while one glides, else the value.
+    double GetEffectiveValue() const { return interpolating.load(std::memory_order_relaxed) ? interpolated : value; }
+
+    uint32_t flags = kYParameterDefaults;
+    YParameterType type = YParameterType::None;
+    YString name;
+    YString id;  // the stored attribute is "parameter" + id
+    YString help;
+    YString short_name;
+    YString group_name;
+    YString format;  // of the value's text, as the formatter takes it
+    ValueText value_text = nullptr;
+    int32_t order_key = 0;  // place in the host's parameter list
+
+    double minimum = 0, maximum = 1, default_value = 0;
+    YSharedValue value;
+    YSharedValue interpolated;
+    YSharedValue synchronised;  // the value when the parameters were last set as a whole
+    std::atomic<bool> interpolating = false;
+    YParameterCurve curve = YParameterCurve::Linear;
+    std::vector<YString> value_names;
+    YString text;                        // of a text parameter
+    std::atomic<bool>* group_switch = nullptr;  // of a group that can be switched off; the effect keeps it
+
+    YParameterInfo() = default;
+    YParameterInfo(const YParameterInfo& other);
+    YParameterInfo& operator=(const YParameterInfo&) = delete;
+};
