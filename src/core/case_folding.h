@@ -17,8 +17,3 @@ int YCompareNoCase(const YString& first, const YString& second, int32_t count = 
 
 // Ignores diacritics but not case.
 int YCompareFolded(const YString& first, const YString& second);
-
-// For ordered containers.
-struct YNameLess {
-    bool operator()(const YString& left, const YString& right) const { return YCompareNoCase(left, right) < 0; }
-};

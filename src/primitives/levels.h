@@ -52,16 +52,19 @@
 #define YSIGNAL_TARGET_4 __attribute__((target("avx,prefer-vector-width=128")))
 #endif
 
-#define YSIGNAL_LEVELS(name, body, parameters, arguments)                                                  \
-    int32_t name##_L0 parameters { return body<0> arguments; }                                             \
-    YSIGNAL_TARGET_1 int32_t name##_L1 parameters { return body<1> arguments; }                            \
-    YSIGNAL_TARGET_2 int32_t name##_L2 parameters { return body<2> arguments; }                            \
-    YSIGNAL_TARGET_3 int32_t name##_L3 parameters { return body<3> arguments; }                            \
-    YSIGNAL_TARGET_4 int32_t name##_L4 parameters { return body<4> arguments; }                            \
-    int32_t name parameters {                                                                              \
-        static constexpr decltype(&name##_L0) levels[] = {name##_L0, name##_L1, name##_L2, name##_L3,      \
-                                                          name##_L4};                                      \
-        return levels[YSignal_ProcessorLevel] arguments;                                                   \
+#define YSIGNAL_LEVELS(name, body, parameters, arguments) \
+    YSIGNAL_LEVELS_OF(name, parameters, arguments, body, arguments)
+
+// The same for a body that takes other arguments than the primitive: a vector twice, a size.
+#define YSIGNAL_LEVELS_OF(name, parameters, arguments, body, body_arguments)                                       \
+    int32_t name##_L0 parameters { return body<0> body_arguments; }                                                \
+    YSIGNAL_TARGET_1 int32_t name##_L1 parameters { return body<1> body_arguments; }                               \
+    YSIGNAL_TARGET_2 int32_t name##_L2 parameters { return body<2> body_arguments; }                               \
+    YSIGNAL_TARGET_3 int32_t name##_L3 parameters { return body<3> body_arguments; }                               \
+    YSIGNAL_TARGET_4 int32_t name##_L4 parameters { return body<4> body_arguments; }                               \
+    int32_t name parameters {                                                                                      \
+        static constexpr decltype(&name##_L0) levels[] = {name##_L0, name##_L1, name##_L2, name##_L3, name##_L4}; \
+        return levels[YSignal_ProcessorLevel] arguments;                                                           \
     }
 
 // After the declaration of a dispatcher: declares its five levels.
