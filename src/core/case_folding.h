@@ -17,3 +17,13 @@ int YCompareNoCase(const YString& first, const YString& second, int32_t count = 
 
 // Ignores diacritics but not case.
 int YCompareFolded(const YString& first, const YString& second);
+
+// Finds one text in many, the way names are compared.
+class YTextSearcher {
+public:
+    void SetPattern(const YString& text);
+    int32_t Find(const YString& text) const;  // the first position, or -1; an empty pattern stands everywhere
+
+private:
+    YString pattern_;
+};

@@ -3,6 +3,8 @@
 #include <cstdint>
 
 #include "core/exception.h"
+#include "platform/mutex.h"
+#include "platform/semaphore.h"
 
 // Anything that can be held by one user at a time. Exactly these two virtual operations and no destructor: another
 // library built on the same framework may pass one in.
@@ -35,14 +37,40 @@ private:
 
 // A lock that its holder may take again. Waiting threads lend the holder their priority, so the audio thread never
 // waits for a thread that is not running. Constant-initialised: usable before and after every static object.
+//
+// A positive time-out polls once a millisecond and may lose to threads that wait without limit.
 class YLock final : public YSynchronizer {
 public:
     constexpr YLock() noexcept = default;
-    YLock(const YLock&) = delete;
-    YLock& operator=(const YLock&) = delete;
-    ~YLock();
 
     uint32_t Lock(int32_t timeout) override;
-    void Unlock() override;
-    bool TryLock() noexcept { return Lock(0) == 0; }
+    void Unlock() override { mutex_.Unlock(); }
+    bool TryLock() noexcept { return mutex_.TryLock(); }
+
+private:
+    YSystemMutex mutex_{YSystemMutex::Kind::PriorityInheriting};
+};
+
+// The same for a holder that may end without unlocking it: the next one then gets it.
+class YMutex final : public YSynchronizer {
+public:
+    constexpr YMutex() noexcept = default;
+
+    uint32_t Lock(int32_t timeout) override;
+    void Unlock() override { mutex_.Unlock(); }
+
+private:
+    YSystemMutex mutex_{YSystemMutex::Kind::Robust};
+};
+
+// Counts: each Unlock lets one Lock through, of whichever thread.
+class YSemaphore final : public YSynchronizer {
+public:
+    explicit YSemaphore(uint32_t count = 0) : semaphore_(count) {}
+
+    uint32_t Lock(int32_t timeout) override { return semaphore_.Wait(timeout) ? 0 : 1; }
+    void Unlock() override { semaphore_.Post(); }
+
+private:
+    YSystemSemaphore semaphore_;
 };

@@ -22,10 +22,10 @@ class YString {
 public:
     constexpr YString() noexcept : characters_(""), length_(0), flags_(kConstant) {}
 
-    // A literal: refers to it. Only literals are accepted; Widen copies any other 8-bit text.
+    // A literal, up to its 0: refers to it. Only literals are accepted; Widen copies any other 8-bit text.
     template <size_t N>
     consteval YString(const char (&literal)[N])  // NOLINT: texts are written as literals everywhere
-        : characters_(literal), length_(static_cast<int32_t>(N - 1)), flags_(kConstant) {}
+        : characters_(literal), length_(static_cast<int32_t>(std::string_view(literal).size())), flags_(kConstant) {}
 
     YString(const char16_t* text);  // up to its 0 unit; null gives the empty text
     explicit YString(std::u16string_view text);
@@ -140,12 +140,20 @@ private:
     }
     void Share() const noexcept;
     void Release() noexcept;
+    char16_t* Extend(size_t added);  // lengthens the text; the caller writes the new characters, which begin here
+    void Truncate(int32_t length);   // of a private text
+    void CopyTo(char16_t* units) const;
+    template <typename Drop>
+    void RemoveWhere(Drop drop);
 
     // In this order: libraries built on the same framework hand texts over as this record.
     const void* characters_;  // bytes of a literal, or UTF-16 units of a counted block
     int32_t length_;
     uint8_t flags_;
 };
+
+// The value of a hexadecimal digit; throws for any other character.
+int YHexDigitValue(char16_t digit);
 
 // Passes every text that a user sees; returns it unchanged, since no translation table is installed.
 inline YString YTranslate(const YString& text, [[maybe_unused]] const YString& context = {}) { return text; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 #include "primitives/processor.h"
@@ -35,11 +36,14 @@
 #define YSIGNAL_BODY template <int Level> YSIGNAL_INLINE
 
 // Before a loop: its vectors are the same or apart, never partly overlapping. Without this the compiler takes the
-// slow loop whenever the destination is one of the sources.
-#ifdef __clang__
+// slow loop whenever the destination is one of the sources. And behind that, for loops of one or two operations, which
+// would otherwise spend half their time on counting: YSIGNAL_UNROLLED.
+#ifdef __clang__  // unrolls by itself
 #define YSIGNAL_INDEPENDENT _Pragma("clang loop vectorize(assume_safety)")
+#define YSIGNAL_UNROLLED
 #else
 #define YSIGNAL_INDEPENDENT _Pragma("GCC ivdep")
+#define YSIGNAL_UNROLLED _Pragma("GCC unroll 4")
 #endif
 
 #define YSIGNAL_TARGET_0
@@ -94,3 +98,8 @@ YSIGNAL_INLINE const YLooseF64* YLoose(const double* vector) { return vector; }
 YSIGNAL_INLINE YLooseF64* YLoose(double* vector) { return vector; }
 YSIGNAL_INLINE const YLooseI32* YLoose(const int32_t* vector) { return vector; }
 YSIGNAL_INLINE const YLooseI16* YLoose(const int16_t* vector) { return vector; }
+
+// Bytes from the last multiple of `boundary` to an address.
+YSIGNAL_INLINE size_t YOffset(const void* address, size_t boundary) {
+    return reinterpret_cast<uintptr_t>(address) % boundary;
+}

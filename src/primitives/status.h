@@ -13,6 +13,8 @@ enum YSignalStatus : int32_t {
     kYSignalBadFftFlag = -16,      // normalisation flag not recognised
     kYSignalWrongKind = -17,       // a context record of another kind
     kYSignalBadIirOrder = -25,     // below 1
+    kYSignalOverflow = 12,         // warning: a result beyond the largest number
+    kYSignalUnderflow = 17,        // warning: a result below the smallest normal number
     kYSignalPole = 18,             // warning: the logarithm or the reciprocal of 0
     kYSignalDomain = 19,           // warning: the logarithm of a negative value
     kYSignalUnsupported = 36,      // by this processor

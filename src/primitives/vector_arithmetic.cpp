@@ -10,7 +10,7 @@ YSIGNAL_INLINE int32_t Combine(const float* a, const float* b, float* destinatio
     if (count < 1) return kYSignalBadLength;
     const auto *x = YLoose(a), *y = YLoose(b);
     auto* out = YLoose(destination);
-    YSIGNAL_INDEPENDENT
+    YSIGNAL_INDEPENDENT YSIGNAL_UNROLLED
     for (int32_t i = 0; i < count; ++i) out[i] = operation(x[i], y[i]);
     return kYSignalOk;
 }
@@ -21,7 +21,7 @@ YSIGNAL_INLINE int32_t Change(const T* source, T* destination, int32_t count, Op
     if (count < 1) return kYSignalBadLength;
     const auto* x = YLoose(source);
     auto* out = YLoose(destination);
-    YSIGNAL_INDEPENDENT
+    YSIGNAL_INDEPENDENT YSIGNAL_UNROLLED
     for (int32_t i = 0; i < count; ++i) out[i] = operation(x[i]);
     return kYSignalOk;
 }
@@ -43,6 +43,7 @@ YSIGNAL_BODY int32_t MultiplyAccumulate(const float* a, const float* b, float* v
     if (count < 1) return kYSignalBadLength;
     const auto *x = YLoose(a), *y = YLoose(b);
     auto* sum = YLoose(vector);
+    YSIGNAL_UNROLLED
     for (int32_t i = 0; i < count; ++i) sum[i] += x[i] * y[i];  // may overlap: the compiler tests for it
     return kYSignalOk;
 }
@@ -79,6 +80,19 @@ YSIGNAL_BODY int32_t Abs(const float* source, float* destination, int32_t count)
     return Change(source, destination, count, [](float x) YSIGNAL_LAMBDA { return __builtin_fabsf(x); });
 }
 
+YSIGNAL_BODY int32_t MaxElementwiseInPlace(const float* source, float* vector, int32_t count) {
+    return Combine(source, vector, vector, count, [](float x, float y) YSIGNAL_LAMBDA { return x > y ? x : y; });
+}
+
+// The two forms differ where neither is the larger: NaN, and zeros of either sign.
+template <int Level, typename T>
+YSIGNAL_INLINE int32_t ThresholdBelowInPlace(T* vector, int32_t count, T level) {
+    return Change(vector, vector, count, [=](T x) YSIGNAL_LAMBDA {
+        if constexpr (Level == 0) return level > x ? level : x;
+        else return x > level ? x : level;
+    });
+}
+
 }  // namespace
 
 YSIGNAL_LEVELS(YSignal_Add_F32, Add, (const float* a, const float* b, float* destination, int32_t count),
@@ -109,3 +123,9 @@ YSIGNAL_LEVELS_OF(YSignal_SquareInPlace_F32, (float* vector, int32_t count), (ve
 YSIGNAL_LEVELS(YSignal_Abs_F32, Abs, (const float* source, float* destination, int32_t count),
                (source, destination, count))
 YSIGNAL_LEVELS_OF(YSignal_AbsInPlace_F32, (float* vector, int32_t count), (vector, count), Abs, (vector, vector, count))
+YSIGNAL_LEVELS(YSignal_MaxElementwiseInPlace_F32, MaxElementwiseInPlace,
+               (const float* source, float* vector, int32_t count), (source, vector, count))
+YSIGNAL_LEVELS(YSignal_ThresholdBelowInPlace_F32, ThresholdBelowInPlace, (float* vector, int32_t count, float level),
+               (vector, count, level))
+YSIGNAL_LEVELS(YSignal_ThresholdBelowInPlace_F64, ThresholdBelowInPlace, (double* vector, int32_t count, double level),
+               (vector, count, level))

@@ -35,6 +35,7 @@ YSIGNAL_INLINE int32_t Set(T value, T* destination, int32_t count) {
     if (!destination) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
     auto* out = YLoose(destination);
+    YSIGNAL_UNROLLED
     for (int32_t i = 0; i < count; ++i) out[i] = value;
     return kYSignalOk;
 }

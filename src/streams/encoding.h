@@ -23,8 +23,7 @@ class LineSource {
 public:
     explicit LineSource(YStream& stream, int32_t capacity = 1024) : stream_(&stream), buffer_(capacity) {}
 
-    // The bytes that wait. Fetches more from the stream when fewer than `atLeast` do; fewer than that mean its end.
-    std::string_view Waiting(int32_t atLeast = 1);
+    std::string_view Waiting();  // the next bytes; none at the end of the stream, or when it fails
     void Take(size_t count) { position_ += count; }
 
 private:
@@ -59,12 +58,12 @@ public:
     virtual std::string Encode(const YString& text, bool terminate = false) const = 0;
 
     // What stands before the text; only UTF-16 has it, and throws when it is missing.
-    virtual void ReadHeader(YStream& stream) const;
-    virtual void WriteHeader(YStream& stream) const;
+    virtual void ReadHeader(YStream&) const {}
+    virtual void WriteHeader(YStream&) const {}
 
     // False when nothing is left. A stream that fails ends the last line, it does not throw.
     virtual bool ReadLine(LineSource& source, YString& line) const = 0;
-    virtual void WriteText(LineWriter& writer, const YString& text) const = 0;
+    virtual void WriteText(LineWriter& writer, const YString& text) const { writer.Write(Encode(text)); }
     void WriteLine(LineWriter& writer, const YString& text) const;  // the text and a line feed
 
 protected:
@@ -73,8 +72,5 @@ protected:
 
 // "" means ASCII; case and diacritics are ignored. Throws "No codec found for encoding ...".
 const Codec& GetCodec(const YString& name);
-
-// Drops the tables that were built on demand. Only while no codec is in use; they are built again when needed.
-void ReleaseCaches();
 
 }  // namespace YEncoding

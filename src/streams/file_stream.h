@@ -1,10 +1,7 @@
 #pragma once
 
-#include <memory>
-
+#include "platform/file.h"
 #include "streams/stream.h"
-
-class YSystemFile;
 
 // A file, usually open for one load or save. Documents are saved through YSaveFile (safe_file.h), which keeps the old
 // file until the new one is complete.
@@ -18,29 +15,38 @@ public:
 
     YStdFileStream() = default;
     explicit YStdFileStream(const YString& name, int32_t flags = kRead) { Open(name, flags); }
-    ~YStdFileStream() override;  // closes; a failure to write the last bytes stays unseen, so call Close after writing
 
     void Open(const YString& name, int32_t flags = kRead);  // an empty name opens the last one again
-    virtual void Close();  // throws "Error writing to file ..." when written bytes could not be stored
+    // Throws "Error writing to file ..." when written bytes could not be stored. The destructor closes as well, but
+    // can't tell: call this after writing.
+    virtual void Close();
     const YString& Name() const { return name_; }
 
     void Write(const void* data, int32_t count) override;
     int32_t Read(void* buffer, int32_t count) override;
     void Seek(int64_t offset, int32_t origin = kFromStart) override;
-    int64_t GetPosition() override;
+    int64_t GetPosition() override { return File().Position(); }
     void Flush() override;
-    bool IsEnd() override;  // compares with the size that the file had when it was opened
-    void Truncate() override;
+    bool IsEnd() override { return GetPosition() >= sizeAtOpen_; }  // writing does not move this end
+    void Truncate() override { File().Truncate(); }
     int64_t GetSize() override;
-    bool IsOpen() override { return reader_ || writer_; }
+    bool IsOpen() override { return file_ != nullptr; }
 
 protected:
-    YStdFileStream(std::shared_ptr<YSystemFile> reader, std::shared_ptr<YSystemFile> writer);
-    void RequireOpen();
+    explicit YStdFileStream(std::unique_ptr<YSystemFile> file) : file_(std::move(file)) {}
 
 private:
+    YSystemFile& File();  // throws when none is open
+    [[noreturn]] void ThrowWithName(const YString& message, YErrorCategory category) const;
+    [[noreturn]] void ThrowDiskFull() const;
+
     YString name_;
-    std::shared_ptr<YSystemFile> reader_;
-    std::shared_ptr<YSystemFile> writer_;  // the same file, but for the console
+    std::unique_ptr<YSystemFile> file_;
     int64_t sizeAtOpen_ = 0;
+};
+
+// The process's standard input and output. They belong to the host: closing the stream leaves them open.
+class YConsoleStream : public YStdFileStream {
+public:
+    YConsoleStream() : YStdFileStream(YSystemFile::Console()) {}
 };

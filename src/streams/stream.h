@@ -37,6 +37,9 @@ public:
     virtual int64_t GetSize();
     virtual bool IsOpen();
 
+    // Throws "Service ... is not implemented.", naming what a class does not provide.
+    [[noreturn]] static void ThrowNotProvided(const YString& service);
+
     // Fills the buffer or throws "Could not read required data from stream.": for the fields of binary formats.
     void ReadRequired(void* buffer, int32_t count);
     [[noreturn]] static void ThrowReadRequiredError();

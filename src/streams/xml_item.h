@@ -31,14 +31,16 @@ public:
     const YString& GetText() const { return text_; }
     void SetText(YString text) { text_ = std::move(text); }
 
-    bool IsEmpty() const { return attributes_.empty() && subitems_.IsEmpty(); }  // whatever its text
+    bool IsEmpty() const { return attributes_.IsEmpty() && subitems_.IsEmpty(); }  // whatever its text
     void Clear();  // attributes, text and subitems; the name stays
     // Takes this item out of its parent and destroys it. A document's root is its owner's: it is cleared.
     void Delete();
 
     // Attributes.
-    const std::vector<YAttribute>& Attributes() const { return attributes_; }
-    int32_t FindAttributeIndex(const YString& name) const;  // -1: none
+    const YList<YAttribute>& Attributes() const { return attributes_; }
+    int32_t FindAttributeIndex(const YString& name) const {  // -1: none
+        return attributes_.FindSorted(name, &YAttribute::name);
+    }
     void SetAttribute(const YString& name, YString value);  // an existing one keeps the spelling of its name
     void SetAttributeInt(const YString& name, int32_t value);
     void SetAttributeInt64(const YString& name, int64_t value);
@@ -112,16 +114,16 @@ public:
 private:
     friend class YXMLParser;
 
-    void Adopt(std::unique_ptr<YXMLItem> item);
+    YXMLItem* Adopt(std::unique_ptr<YXMLItem> item);
     void Renumber(int32_t from);
 
     YXMLItem* parent_ = nullptr;
     int32_t index_ = 0;               // in the parent's subitems
-    int32_t cached_attribute_ = -1;
+    int32_t cached_attribute_ = -1;   // index
     YXMLItem* cached_subitem_ = nullptr;
     YString name_;
     YString text_;
-    std::vector<YAttribute> attributes_;
+    YList<YAttribute> attributes_;
     YList<YXMLItem, 2> subitems_;
     YAttachedObject attached_;
 };
@@ -139,11 +141,12 @@ public:
     void DeleteCurrent();  // the next step goes on behind it
 
 private:
+    YXMLItem* Step(int32_t compared);  // how many characters of the names count
+
     const YXMLItem* item_;
     YXMLItem* current_ = nullptr;
     YString name_;
     int32_t index_ = -1;
-    bool hold_ = false;  // the current subitem was deleted, another one moved into its place
 };
 
 // Everything below a root, depth first, parents before their subitems.
@@ -154,8 +157,9 @@ public:
     void Reset(YXMLItem& root);
     YXMLItem* Next();  // never the root itself; null at the end
     YXMLItem* GetCurrent() const;
-    // Afterwards the walk goes on with the item that moved into the deleted one's place. When the deleted item had
-    // neither attributes nor subitems, its parent and what is left in it are visited once more.
+    // Deletes the item that Next returned last and goes on with the one that moved into its place. When the deleted item
+    // had neither attributes nor subitems, its parent and what is left in it are visited once more: a walk that removes
+    // empty items thereby removes those that it has emptied.
     void DeleteCurrent();
 
 private:
@@ -163,7 +167,6 @@ private:
         YXMLItem* item;
         int32_t index;
     };
-    std::vector<Level> levels_;
+    std::vector<Level> levels_;  // the root's first; an item without attributes and subitems gets none
     YXMLItem* current_ = nullptr;
-    bool removed_ = false;
 };

@@ -1,19 +1,16 @@
 #pragma once
 
-#include <array>
 #include <memory>
 
 #include "streams/stream.h"
-
-struct z_stream_s;
 
 // Compresses what is written into its target, or decompresses what is read from it (zlib format, level 9).
 // After the last Write call Finish: the end of the data is written there, not by the destructor. Inflating fetches its
 // input in pieces, so the target may stand behind the end of the compressed data.
 class YZLibStream : public YStream {
 public:
-    YZLibStream() = default;
-    YZLibStream(YStream* target, bool compress) { Open(target, compress); }
+    YZLibStream();
+    YZLibStream(YStream* target, bool compress);
     ~YZLibStream() override;
 
     void Open(YStream* target, bool compress);
@@ -24,20 +21,13 @@ public:
     void Write(const void* data, int32_t count) override;
     int32_t Read(void* buffer, int32_t count) override;  // 0 from the end on; throws when the data is damaged or cut
     int64_t GetPosition() override { return position_; }  // in uncompressed bytes
-    void Flush() override;                                // the target's; the deflater keeps what it holds
-    bool IsEnd() override;                                // the target's
+    void Flush() override { target_->Flush(); }           // the deflater keeps what it holds
+    bool IsEnd() override { return target_->IsEnd(); }
 
 private:
-    struct Deleter {
-        bool compress;
-        void operator()(z_stream_s* state) const;
-    };
-
-    void Deflate(const void* data, int32_t count, int flush);
+    struct Coder;
 
     YStream* target_ = nullptr;
-    std::unique_ptr<z_stream_s, Deleter> state_{nullptr, {false}};
-    std::array<unsigned char, 4096> buffer_;  // compressed bytes on their way
-    bool ended_ = false;                      // inflating met the end of the data
+    std::unique_ptr<Coder> coder_;
     int64_t position_ = 0;
 };

@@ -12,6 +12,8 @@
 #include <random>
 #include <span>
 #include <string>
+#include <tuple>
+#include <type_traits>
 #include <vector>
 
 #include "primitives/levels.h"
@@ -96,6 +98,44 @@ private:
     size_t bytes_, gap_, room_;
     std::byte* memory_;
 };
+
+// Null pointers are refused first (-8), then a count below 1 (-6), at every level, and nothing is written. The last
+// `optional` pointers may be null.
+template <typename... Arguments>
+void ExpectRefusals(const std::array<int32_t (*)(Arguments...), 5>& levels, size_t optional = 0) {
+    alignas(16) std::array<std::byte, 64> memory{}, before{};
+    const auto valid = [&]<typename T>(T*) {
+        if constexpr (std::is_pointer_v<T>) return reinterpret_cast<T>(memory.data());
+        else return T(2);
+    };
+    const auto call_with = [&](auto level, size_t changed, int32_t count) {
+        std::tuple<Arguments...> arguments{valid(static_cast<Arguments*>(nullptr))...};
+        size_t place = 0;
+        std::apply([&](auto&... argument) {
+            const auto set = [&]<typename T>(T& value) {
+                if constexpr (std::is_same_v<T, int32_t>) value = count;
+                if constexpr (std::is_pointer_v<T>) {
+                    if (place == changed) value = nullptr;
+                }
+                ++place;
+            };
+            (set(argument), ...);
+        }, arguments);
+        return std::apply(level, arguments);
+    };
+    constexpr bool is_pointer[] = {std::is_pointer_v<Arguments>...};
+    for (int level = 0; level <= YSignal_ProcessorLevel; ++level) {
+        SCOPED_TRACE("level " + std::to_string(level));
+        for (size_t i = 0; i < sizeof...(Arguments) - optional; ++i) {
+            if (!is_pointer[i]) continue;
+            EXPECT_EQ(call_with(levels[level], i, 0), -8) << "argument " << i;
+        }
+        constexpr size_t kNone = sizeof...(Arguments);
+        EXPECT_EQ(call_with(levels[level], kNone, 0), -6);
+        EXPECT_EQ(call_with(levels[level], kNone, -3), -6);
+    }
+    EXPECT_EQ(memory, before);
+}
 
 template <typename T>
 std::vector<T> Start(const std::vector<T>& values, size_t count) {

@@ -30,27 +30,7 @@ enum YSignalFftFlag : int32_t {
     kYSignalFftDivideNothing = 8,   // forward and back again gives N times the block
 };
 
-// Head of a block of memory that also holds the tables it points to. Null: this order has no such table.
-struct YSignal_FFTSpec {
-    int32_t kind;              // 6 while alive
-    int32_t order;
-    int32_t forwardScaled;     // 1: the forward transform multiplies by `scale`
-    int32_t inverseScaled;
-    float scale;
-    int32_t hint;              // the creator's; nothing reads it
-    int32_t workSize;          // bytes that a transform needs, from a 32-byte boundary on
-    int32_t libraryAllocated;  // 1: YSignal_FFTFreeSpec_F32 releases the memory
-    void* spare0;
-    int32_t* bitReverseTable;
-    float* complexTwiddles;
-    float* quarterWaveTwiddles;
-    void* spare1;
-    float* forwardRealTwiddles;
-    float* inverseRealTwiddles;
-    float* columnTransformTwiddles[3];  // by recursion depth
-    float* columnTwiddles[3];
-};
-static_assert(sizeof(YSignal_FFTSpec) == 136);
+struct YSignal_FFTSpec;
 
 // `*spec` stays as it was when creation fails. `hint` has no effect; callers pass 1.
 int32_t YSignal_FFTCreateSpec_F32(YSignal_FFTSpec** spec, int32_t order, int32_t flag, int32_t hint);

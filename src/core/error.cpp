@@ -1,0 +1,10 @@
+#include "core/error.h"
+
+#include "platform/error.h"
+
+YString YGetLastErrorText() {
+    const std::string text = YSystemError::Text();
+    return text.empty() ? YString("No error description available.") : YString::FromUTF8(text);
+}
+
+void YThrowSystemError(const YString& message) { throw YException(message + " " + YGetLastErrorText()); }

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "core/exception.h"
+
+// Why the last of this thread's calls to the platform failed, in the system's words.
+YString YGetLastErrorText();
+
+// Throws the message, followed by the system's reason.
+[[noreturn]] void YThrowSystemError(const YString& message);

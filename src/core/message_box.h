@@ -1,0 +1,13 @@
+#pragma once
+
+#include <atomic>
+
+#include "core/string.h"
+
+// Shows the text of a failure for which there is no window of ours: missing resources, or a window that the system
+// refuses.
+void YShowExceptionMessageBox(const YString& text);
+
+// Shows the box. Standard error stands in until the window system puts its own here, since a host that scans plug-ins
+// without a display must not wait for an answer.
+extern constinit std::atomic<void (*)(const YString& text)> YMessageBoxHook;

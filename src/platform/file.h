@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <memory>
+#include <string>
+
+// A buffered file of the system. Paths are the system's own bytes (core/system_path.h makes them). Reads and writes
+// share one position and may alternate. One thread at a time.
+class YSystemFile {
+public:
+    enum class Mode {
+        Read,
+        Update,  // read and write what is there
+        Create,  // a new file in place of an existing one
+    };
+
+    static std::unique_ptr<YSystemFile> Open(const std::string& path, Mode mode);  // null when it failed
+    static std::unique_ptr<YSystemFile> Console();  // standard input and output, which stay open
+    ~YSystemFile() { Close(); }
+    YSystemFile(const YSystemFile&) = delete;
+    YSystemFile& operator=(const YSystemFile&) = delete;
+
+    // False, or fewer bytes than asked, when the system refused.
+    size_t Read(void* buffer, size_t size);
+    bool HasReadError() const { return std::ferror(reader_) != 0; }  // else a short read met the end
+    bool Write(const void* data, size_t size);
+    bool Flush();
+    bool Seek(int64_t offset, int origin);  // 0 from the start, 1 from the position, 2 from the end
+    int64_t Position();
+    bool Truncate();  // at the position
+    bool Close();     // bytes that wait are written here, so this can be the first to find the disk full
+
+private:
+    enum class Operation { None, Read, Write };
+
+    YSystemFile(std::FILE* reader, std::FILE* writer) : reader_(reader), writer_(writer) {}
+    void Begin(Operation operation);
+
+    std::FILE* reader_;
+    std::FILE* writer_;  // the same one, but for the console
+    Operation last_ = Operation::None;
+};

@@ -1,0 +1,58 @@
+#include "platform/file.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <utility>
+
+std::unique_ptr<YSystemFile> YSystemFile::Open(const std::string& path, Mode mode) {
+    struct stat status;
+    // Only a plain file is replaced; devices and links are written through.
+    if (mode == Mode::Create && lstat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode)) unlink(path.c_str());
+
+    // "e": programs that the host starts do not inherit the file
+    std::FILE* file = std::fopen(path.c_str(), mode == Mode::Read ? "rbe" : mode == Mode::Update ? "r+be" : "w+be");
+    if (!file) return nullptr;
+    if (fstat(fileno(file), &status) != 0 || S_ISDIR(status.st_mode)) {  // a folder can be opened, but not read
+        std::fclose(file);
+        return nullptr;
+    }
+    return std::unique_ptr<YSystemFile>(new YSystemFile(file, file));
+}
+
+std::unique_ptr<YSystemFile> YSystemFile::Console() {
+    return std::unique_ptr<YSystemFile>(new YSystemFile(stdin, stdout));
+}
+
+// The C library wants a seek between reading and writing.
+void YSystemFile::Begin(Operation operation) {
+    if (last_ != operation && last_ != Operation::None && reader_ == writer_) fseeko(writer_, 0, SEEK_CUR);
+    last_ = operation;
+}
+
+size_t YSystemFile::Read(void* buffer, size_t size) {
+    Begin(Operation::Read);
+    return std::fread(buffer, 1, size, reader_);
+}
+
+bool YSystemFile::Write(const void* data, size_t size) {
+    Begin(Operation::Write);
+    return std::fwrite(data, 1, size, writer_) == size;
+}
+
+bool YSystemFile::Flush() { return std::fflush(writer_) == 0; }
+
+bool YSystemFile::Seek(int64_t offset, int origin) {
+    static constexpr int kOrigins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+    return origin >= 0 && origin <= 2 && fseeko(reader_, offset, kOrigins[origin]) == 0;
+}
+
+int64_t YSystemFile::Position() { return ftello(reader_); }
+
+bool YSystemFile::Truncate() { return Flush() && ftruncate(fileno(writer_), Position()) == 0; }
+
+bool YSystemFile::Close() {
+    std::FILE* file = std::exchange(reader_, nullptr);
+    if (!file) return true;
+    return file == writer_ ? std::fclose(file) == 0 : Flush();
+}

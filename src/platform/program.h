@@ -1,0 +1,13 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// Runs an executable file in `directory` (empty: the current one). Its exit code, or 0 at once when nobody waits; none
+// when it is no program that the system can start.
+std::optional<int> YRunSystemProgram(const std::string& path, const std::vector<std::string>& arguments,
+                                     const std::string& directory, bool wait);
+
+// Hands a file or an address to the program that the user's desktop has for it. False when there is no desktop.
+bool YOpenWithDesktop(const std::string& target);

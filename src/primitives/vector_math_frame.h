@@ -1,0 +1,75 @@
+#pragma once
+
+#include <xmmintrin.h>
+
+#include <cstring>
+
+#include "primitives/levels.h"
+#include "primitives/status.h"
+#include "primitives/vector_math.h"
+
+// What the vector-math primitives share.
+
+YSIGNAL_DECLARE_LEVELS(YSignal_Exp_F32);
+YSIGNAL_DECLARE_LEVELS(YSignal_Ln_F32);
+YSIGNAL_DECLARE_LEVELS(YSignal_Sqrt_F32);
+YSIGNAL_DECLARE_LEVELS(YSignal_PowerConstant_F32);
+YSIGNAL_DECLARE_LEVELS(YSignal_SinCos_F32);
+YSIGNAL_DECLARE_LEVELS(YSignal_SinCos_F64);
+YSIGNAL_DECLARE_LEVELS(YSignal_Reciprocal_F64);
+
+// Rounding to nearest and full denormals while it lives, then the caller's mode again. The exception masks stay, and so
+// do the exception flags where the mode was right from the start.
+class YDefaultFloatMode {
+public:
+    YSIGNAL_LAMBDA YDefaultFloatMode() : caller_(_mm_getcsr()) {
+        if (caller_ & kModes) _mm_setcsr(caller_ & ~kModes);
+        KeepInside();
+    }
+    YSIGNAL_LAMBDA ~YDefaultFloatMode() {
+        KeepInside();
+        if (caller_ & kModes) _mm_setcsr(caller_);
+    }
+    YDefaultFloatMode(const YDefaultFloatMode&) = delete;
+    YDefaultFloatMode& operator=(const YDefaultFloatMode&) = delete;
+
+private:
+    static constexpr unsigned kModes = 0xE040;  // rounding control, flush to zero, denormals are zero
+
+    // The compiler takes arithmetic for free of side effects and would move it out; what it loads and stores it can't.
+    YSIGNAL_LAMBDA static void KeepInside() { asm volatile("" : : : "memory"); }
+
+    unsigned caller_;
+};
+
+// std::bit_cast, forced into the code of its caller's level.
+template <typename To, typename From>
+YSIGNAL_INLINE To YBits(From value) {
+    static_assert(sizeof(To) == sizeof(From));
+    To result;
+    std::memcpy(&result, &value, sizeof(To));
+    return result;
+}
+
+// Calls `ordinary(i)` for whole groups of elements that all satisfy `is_ordinary(source[i])`, which makes a vector loop,
+// and `any(i)` for all others one by one. The two must agree on ordinary elements.
+template <typename T, typename IsOrdinary, typename Ordinary, typename Any>
+YSIGNAL_INLINE void YForEachElement(const T* source, int32_t count, IsOrdinary is_ordinary, Ordinary ordinary,
+                                    Any any) {
+    constexpr int32_t kGroup = 16;
+    int32_t i = 0;
+    while (i < count) {
+        const int32_t end = i + kGroup;
+        if (end <= count) {
+            int32_t others = 0;
+            for (int32_t k = i; k < end; ++k) others |= !is_ordinary(source[k]);
+            if (!others) {
+                YSIGNAL_INDEPENDENT
+                for (int32_t k = i; k < end; ++k) ordinary(k);
+                i = end;
+                continue;
+            }
+        }
+        for (; i < end && i < count; ++i) any(i);
+    }
+}
