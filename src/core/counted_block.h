@@ -33,7 +33,7 @@ struct YCountedBlock {
 
     // Makes room in a private block, which may move.
     static void* Grow(void* bytes, size_t size) {
-        return size + sizeof(YCountedBlock) <= Of(bytes)->capacity ? bytes : Resize(Of(bytes), size);
+        return size <= Of(bytes)->capacity - sizeof(YCountedBlock) ? bytes : Resize(Of(bytes), size);
     }
 
 private:

@@ -9,5 +9,5 @@
 std::optional<int> YRunSystemProgram(const std::string& path, const std::vector<std::string>& arguments,
                                      const std::string& directory, bool wait);
 
-// Hands a file or an address to the program that the user's desktop has for it. False when there is no desktop.
-bool YOpenWithDesktop(const std::string& target);
+// Hands a file or an address to the program that the user's desktop has for it. None when there is no desktop.
+std::optional<int> YOpenWithDesktop(const std::string& target, bool wait);

@@ -11,8 +11,8 @@
 //   YSIGNAL_BODY int32_t Add(const float* a, const float* b, float* destination, int32_t count) {
 //       if (!a || !b || !destination) return kYSignalNullPointer;  // the checks belong to the body: every level
 //       if (count < 1) return kYSignalBadLength;                   // is also called by its own name
-//       const auto *x = YLoose(a), *y = YLoose(b);
-//       auto* out = YLoose(destination);
+//       const YLoose<float> *x = a, *y = b;
+//       YLoose<float>* out = destination;
 //       YSIGNAL_INDEPENDENT
 //       for (int32_t i = 0; i < count; ++i) out[i] = x[i] + y[i];
 //       return kYSignalOk;
@@ -87,17 +87,14 @@ YSIGNAL_INLINE Function* YSignalAt(Function* l0, Function* l1, Function* l2, Fun
     else return l4;
 }
 
-// Elements at any byte address: callers may pass vectors that are not even aligned to their elements.
-using YLooseF32 [[gnu::aligned(1)]] = float;
-using YLooseF64 [[gnu::aligned(1)]] = double;
-using YLooseI32 [[gnu::aligned(1)]] = int32_t;
-using YLooseI16 [[gnu::aligned(1)]] = int16_t;
-YSIGNAL_INLINE const YLooseF32* YLoose(const float* vector) { return vector; }
-YSIGNAL_INLINE YLooseF32* YLoose(float* vector) { return vector; }
-YSIGNAL_INLINE const YLooseF64* YLoose(const double* vector) { return vector; }
-YSIGNAL_INLINE YLooseF64* YLoose(double* vector) { return vector; }
-YSIGNAL_INLINE const YLooseI32* YLoose(const int32_t* vector) { return vector; }
-YSIGNAL_INLINE const YLooseI16* YLoose(const int16_t* vector) { return vector; }
+// Elements at any byte address: callers may pass vectors that are not even aligned to their elements. Name the type,
+// `const YLoose<float>* x = source`; `auto` and templates forget the alignment.
+template <typename T>
+struct YLooseElement {
+    using Type [[gnu::aligned(1)]] = T;
+};
+template <typename T>
+using YLoose = typename YLooseElement<T>::Type;
 
 // Bytes from the last multiple of `boundary` to an address.
 YSIGNAL_INLINE size_t YOffset(const void* address, size_t boundary) {

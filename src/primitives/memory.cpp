@@ -2,9 +2,9 @@
 
 #include <cstdlib>
 
-// The block starts at a multiple of 32; the 8 bytes before it keep the address that the C heap gave.
+// The block starts at a multiple of 64; the 8 bytes before it keep the address that the C heap gave.
 namespace {
-constexpr size_t kAlignment = 32, kOverhead = kAlignment + sizeof(void*);
+constexpr size_t kAlignment = 64, kOverhead = kAlignment + sizeof(void*);
 }
 
 void* YSignal_Malloc(int32_t bytes) {

@@ -8,8 +8,8 @@ template <typename Operation>
 YSIGNAL_INLINE int32_t Combine(const float* a, const float* b, float* destination, int32_t count, Operation operation) {
     if (!a || !b || !destination) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
-    const auto *x = YLoose(a), *y = YLoose(b);
-    auto* out = YLoose(destination);
+    const YLoose<float> *x = a, *y = b;
+    YLoose<float>* out = destination;
     YSIGNAL_INDEPENDENT YSIGNAL_UNROLLED
     for (int32_t i = 0; i < count; ++i) out[i] = operation(x[i], y[i]);
     return kYSignalOk;
@@ -19,8 +19,8 @@ template <typename T, typename Operation>
 YSIGNAL_INLINE int32_t Change(const T* source, T* destination, int32_t count, Operation operation) {
     if (!source || !destination) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
-    const auto* x = YLoose(source);
-    auto* out = YLoose(destination);
+    const YLoose<T>* x = source;
+    YLoose<T>* out = destination;
     YSIGNAL_INDEPENDENT YSIGNAL_UNROLLED
     for (int32_t i = 0; i < count; ++i) out[i] = operation(x[i]);
     return kYSignalOk;
@@ -41,8 +41,8 @@ YSIGNAL_BODY int32_t Multiply(const float* a, const float* b, float* destination
 YSIGNAL_BODY int32_t MultiplyAccumulate(const float* a, const float* b, float* vector, int32_t count) {
     if (!a || !b || !vector) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
-    const auto *x = YLoose(a), *y = YLoose(b);
-    auto* sum = YLoose(vector);
+    const YLoose<float> *x = a, *y = b;
+    YLoose<float>* sum = vector;
     YSIGNAL_UNROLLED
     for (int32_t i = 0; i < count; ++i) sum[i] += x[i] * y[i];  // may overlap: the compiler tests for it
     return kYSignalOk;

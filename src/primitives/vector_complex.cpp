@@ -46,7 +46,10 @@ YSIGNAL_BODY int32_t MagnitudeF64(const double* source, double* destination, int
     for (; count >= 2; count -= 2, source += 4, destination += 2) {
         _mm_storeu_pd(destination, Lengths(_mm_loadu_pd(source), _mm_loadu_pd(source + 2)));
     }
-    if (count) *YLoose(destination) = _mm_cvtsd_f64(Lengths(_mm_loadu_pd(source), _mm_setzero_pd()));
+    if (count) {
+        YLoose<double>* out = destination;
+        *out = _mm_cvtsd_f64(Lengths(_mm_loadu_pd(source), _mm_setzero_pd()));
+    }
     return kYSignalOk;
 }
 
@@ -70,7 +73,8 @@ YSIGNAL_BODY int32_t MagnitudeF32(const float* source, float* destination, int32
         _mm_storeu_ps(destination, lengths(_mm_loadu_ps(source), _mm_loadu_ps(source + 4)));
     }
     for (; count; --count, source += 2, ++destination) {
-        *YLoose(destination) = _mm_cvtss_f32(lengths(LoadOne(source), _mm_setzero_ps()));
+        YLoose<float>* out = destination;
+        *out = _mm_cvtss_f32(lengths(LoadOne(source), _mm_setzero_ps()));
     }
     return kYSignalOk;
 }
@@ -114,7 +118,9 @@ YSIGNAL_INLINE void Phases(const float* source, float* destination) {
     const __m128 ordinary = _mm_and_ps(_mm_cmpgt_ps(size, _mm_setzero_ps()), _mm_cmplt_ps(size, infinity));
     for (int special = ~_mm_movemask_ps(ordinary) & 15; special; special &= special - 1) {
         const int lane = __builtin_ctz(special);
-        YLoose(destination)[lane] = PhaseOfAny(YLoose(source)[2 * lane], YLoose(source)[2 * lane + 1]);
+        const YLoose<float>* number = source + 2 * lane;
+        YLoose<float>* out = destination + lane;
+        *out = PhaseOfAny(number[0], number[1]);
     }
 }
 
@@ -122,9 +128,10 @@ YSIGNAL_BODY int32_t Phase(const float* source, float* destination, int32_t coun
     if (!source || !destination) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
     if constexpr (Level == 0) {
-        const auto* x = YLoose(source);
+        const YLoose<float>* x = source;
+        YLoose<float>* out = destination;
         for (int32_t i = 0; i < count; ++i) {
-            YLoose(destination)[i] = static_cast<float>(std::atan2(double{x[2 * i + 1]}, double{x[2 * i]}));
+            out[i] = static_cast<float>(std::atan2(double{x[2 * i + 1]}, double{x[2 * i]}));
         }
     } else {
         for (; count >= 4; count -= 4, source += 8, destination += 4) Phases(source, destination);

@@ -8,8 +8,8 @@ template <int Level, typename Integer>
 YSIGNAL_INLINE int32_t ToFloat(const Integer* source, float* destination, int32_t count) {
     if (!source || !destination) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
-    const auto* x = YLoose(source);
-    auto* out = YLoose(destination);
+    const YLoose<Integer>* x = source;
+    YLoose<float>* out = destination;
     YSIGNAL_INDEPENDENT YSIGNAL_UNROLLED
     for (int32_t i = 0; i < count; ++i) out[i] = static_cast<float>(x[i]);
     return kYSignalOk;

@@ -15,7 +15,10 @@ YSIGNAL_INLINE float AddLanes(__m128 sums) {
 struct Products {
     const float *a, *b;
 
-    YSIGNAL_LAMBDA float One(int32_t i) const { return YLoose(a)[i] * YLoose(b)[i]; }
+    YSIGNAL_LAMBDA float One(int32_t i) const {
+        const YLoose<float> *x = a + i, *y = b + i;
+        return *x * *y;
+    }
     YSIGNAL_LAMBDA __m128 Four(int32_t i) const {
         return _mm_mul_ps(_mm_loadu_ps(a + i), _mm_loadu_ps(b + i));
     }

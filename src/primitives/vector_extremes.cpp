@@ -33,7 +33,7 @@ YSIGNAL_INLINE __m128 Fold(__m128 lanes, Pick pick) {
 
 template <int Level, typename Pick>
 YSIGNAL_INLINE float Extreme(const float* source, int32_t count, Pick pick) {
-    const auto* x = YLoose(source);
+    const YLoose<float>* x = source;
     int32_t i = 0;
     if constexpr (Level == 0) {
         float best = x[0];
@@ -93,7 +93,7 @@ YSIGNAL_BODY int32_t MinMax(const float* source, int32_t count, float* min, floa
         *max = Extreme<0>(source, count, Larger{});
         return kYSignalOk;
     }
-    const auto* x = YLoose(source);
+    const YLoose<float>* x = source;
     __m128 smallest = _mm_set1_ps(x[0]), largest = smallest;
     int32_t i = 0;
     for (; count - i >= 8; i += 8) {
@@ -135,7 +135,7 @@ YSIGNAL_INLINE int32_t Locate(const float* source, int32_t count, float* value, 
     if (!index) return FindExtreme<Level>(source, count, value, pick);
     if (!source || !value) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
-    const auto* x = YLoose(source);
+    const YLoose<float>* x = source;
     float best = x[0];
     int32_t place = 0, i = 0;
     const auto scan_to = [&](int32_t end) YSIGNAL_LAMBDA {

@@ -34,7 +34,7 @@ template <int Level, typename T>
 YSIGNAL_INLINE int32_t Set(T value, T* destination, int32_t count) {
     if (!destination) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
-    auto* out = YLoose(destination);
+    YLoose<T>* out = destination;
     YSIGNAL_UNROLLED
     for (int32_t i = 0; i < count; ++i) out[i] = value;
     return kYSignalOk;
@@ -50,7 +50,7 @@ YSIGNAL_BODY int32_t Reverse(float* vector, int32_t count) {
         _mm_storeu_ps(first, _mm_shuffle_ps(back, back, _MM_SHUFFLE(0, 1, 2, 3)));
         _mm_storeu_ps(last, _mm_shuffle_ps(front, front, _MM_SHUFFLE(0, 1, 2, 3)));
     }
-    auto* rest = YLoose(first);
+    YLoose<float>* rest = first;
     for (std::ptrdiff_t i = 0, end = last - first - 1; i < end; ++i, --end) {
         const float front = rest[i];
         rest[i] = rest[end];

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <complex>
 
+#include "dsp/filter_response.h"
 #include "dsp/vector_block.h"
 
 using YAudioFilters::FilterType;
@@ -142,11 +142,10 @@ void YEqualizerProcessor::MixDelayedInput(float** inputs, float** outputs, int32
 }
 
 double YEqualizerProcessor::ResponseDb(double frequency) const {
-    const auto z = std::polar(1.0, -2 * std::numbers::pi * frequency / settings_.sample_rate);
+    const double place = YAudioFilters::SquaredMagnitude::PlaceOf(frequency, settings_.sample_rate);
     double power = 1;
     for (int32_t i = 0; i < forward_.Count(); ++i) {
-        const auto& s = forward_[i];
-        power *= std::norm((s.b0 + z * (s.b1 + z * s.b2)) / (1.0 - z * (s.minus_a1 + z * s.minus_a2)));
+        power *= NumeratorOf(forward_[i])(place) / DenominatorOf(forward_[i])(place);
     }
     return 10 * std::log10(power);
 }

@@ -2,24 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "dsp/filter_response.h"
 #include "primitives/vector.h"
 
 namespace {
 
 constexpr int32_t kBins = YMagnitudeTable::kFrame / 2;
-
-// |b0 + b1 z + b2 z^2|^2 on the unit circle as a polynomial of sin^2(w / 2), which keeps its precision near w = 0.
-struct SquaredMagnitude {
-    SquaredMagnitude(double b0, double b1, double b2)
-        : constant((b0 + b1 + b2) * (b0 + b1 + b2)),
-          linear(-4 * (b0 * b1 + 4 * b0 * b2 + b1 * b2)),
-          square(16 * b0 * b2) {}
-    double operator()(double place) const { return constant + place * (linear + place * square); }
-
-    double constant, linear, square;
-};
 
 }  // namespace
 
@@ -28,7 +17,7 @@ void YMagnitudeTable::Prepare() {
     numerators_.resize(kBins);
     denominators_.resize(kBins);
     gains_.resize(kFrame);
-    for (int32_t k = 0; k < kBins; ++k) places_[k] = std::pow(std::sin(std::numbers::pi * k / kFrame), 2);
+    for (int32_t k = 0; k < kBins; ++k) places_[k] = YAudioFilters::SquaredMagnitude::PlaceOf(k, kFrame);
     valid_ = false;
 }
 
@@ -44,8 +33,7 @@ void YMagnitudeTable::Compute() {
     std::fill(denominators_.begin(), denominators_.end(), 1.0);
     for (int32_t i = 0; i < set_->Count(); ++i) {
         const auto& section = (*set_)[i];
-        const SquaredMagnitude numerator(section.b0, section.b1, section.b2);
-        const SquaredMagnitude denominator(1, -section.minus_a1, -section.minus_a2);
+        const auto numerator = NumeratorOf(section), denominator = DenominatorOf(section);
         for (int32_t k = 0; k < kBins; ++k) {
             numerators_[k] *= numerator(places_[k]);
             denominators_[k] *= denominator(places_[k]);

@@ -47,27 +47,48 @@ namespace {
 
 constexpr char32_t kNone = YUTF8Decoder::kNone;  // no character is complete yet
 
+// Copies whole groups of eight printable ASCII bytes, of which most texts consist; returns their number.
+size_t WidenPlain(std::string_view bytes, char16_t* out) {
+    size_t count = 0;
+    for (uint64_t group; count + sizeof group <= bytes.size(); count += sizeof group) {
+        std::memcpy(&group, &bytes[count], sizeof group);
+        // the highest bit of a byte is set when it is 0x80 or more, or when taking 0x20 off borrows
+        if (((group | (group - 0x2020202020202020)) & 0x8080808080808080) != 0) break;
+        for (size_t i = 0; i < sizeof group; ++i) out[count + i] = static_cast<unsigned char>(bytes[count + i]);
+    }
+    return count;
+}
+
 // Reads a line with a decoder, which takes a byte and returns the character that it completes.
-template <typename Decoder>
+template <bool kASCIIBytes, typename Decoder>
 bool ReadLineWith(Decoder decode, LineSource& source, YString& line) {
-    line.Clear();
-    char16_t characters[256];
+    constexpr size_t kPiece = 256;
+    char16_t characters[kPiece + 2];  // the last one may be a pair
     char16_t* end = characters;
     const auto append = [&] {
         line.Append(std::u16string_view(characters, end));
         end = characters;
     };
+    line.Clear();
+    bool between = true;  // characters, not within one
     for (std::string_view bytes; !(bytes = source.Waiting()).empty(); source.Take(bytes.size())) {
         for (size_t i = 0; i < bytes.size(); ++i) {
+            if (kASCIIBytes && between) {
+                const size_t plain = WidenPlain(bytes.substr(i, characters + kPiece - end), end);
+                end += plain;
+                i += plain;
+                if (i == bytes.size()) break;
+            }
             const char32_t character = decode(static_cast<uint8_t>(bytes[i]));
-            if (character == kNone || character == U'\r') continue;
+            between = character != kNone;
+            if (!between || character == U'\r') continue;
             if (character == U'\n' || character == 0) {
                 source.Take(i + 1);
                 append();
                 return true;
             }
             end = YPutUTF16(character, end);
-            if (end - characters > 254) append();  // the next one may be a pair
+            if (end >= characters + kPiece) append();
         }
     }
     append();
@@ -82,7 +103,7 @@ public:
         return std::string(YCHARBuffer(text, terminate).Bytes());
     }
     bool ReadLine(LineSource& source, YString& line) const override {
-        return ReadLineWith([](uint8_t byte) -> char16_t { return static_cast<int8_t>(byte); }, source, line);
+        return ReadLineWith<true>([](uint8_t byte) -> char16_t { return static_cast<int8_t>(byte); }, source, line);
     }
     void WriteText(LineWriter& writer, const YString& text) const override { writer.Write(text.Narrow()); }
 };
@@ -95,7 +116,7 @@ public:
         return std::string(text.ToUTF8(terminate).Bytes());
     }
     bool ReadLine(LineSource& source, YString& line) const override {
-        return ReadLineWith(
+        return ReadLineWith<true>(
             [decoder = YUTF8Decoder()](uint8_t byte) mutable { return decoder.Take(byte); }, source, line);
     }
     void WriteText(LineWriter& writer, const YString& text) const override { writer.Write(text.ToUTF8().Bytes()); }
@@ -148,7 +169,7 @@ public:
     }
     void WriteHeader(YStream& stream) const override { stream.Write(kMark, 2); }
     bool ReadLine(LineSource& source, YString& line) const override {
-        return ReadLineWith(UTF16Decoder(), source, line);
+        return ReadLineWith<false>(UTF16Decoder(), source, line);
     }
 
 private:
@@ -174,7 +195,7 @@ public:
         return bytes;
     }
     bool ReadLine(LineSource& source, YString& line) const override {
-        return ReadLineWith([this](uint8_t byte) { return page_.Decode(byte); }, source, line);
+        return ReadLineWith<true>([this](uint8_t byte) { return page_.Decode(byte); }, source, line);
     }
 
 private:

@@ -55,16 +55,15 @@ YString YMLEntities::Decode(std::u16string_view text) {
     return YString(decoded += text);
 }
 
-void YMLEntities::AppendEscaped(std::u16string& target, const YString& text) {
-    text.Visit([&](const auto* unit) {
-        const auto* const end = unit + text.Length();
-        while (unit != end) {
-            const auto* const special = std::find_if(unit, end, [](char16_t c) { return IsEscaped(c); });
-            target.append(unit, special);
-            unit = special;
-            if (unit == end) break;
-            const char16_t character = *unit++;
-            target += std::ranges::find(kEntities, character, &Entity::character)->reference;
+char16_t* YMLEntities::PutEscaped(const YString& text, char16_t* out) {
+    return text.Visit([&](const auto* unit) {
+        for (const auto* const end = unit + text.Length(); unit != end; ++unit) {
+            const auto character = static_cast<char16_t>(*unit);
+            if (IsEscaped(character))
+                out = std::ranges::copy(std::ranges::find(kEntities, character, &Entity::character)->reference, out).out;
+            else
+                *out++ = character;
         }
+        return out;
     });
 }

@@ -20,20 +20,22 @@ constexpr auto kClasses = [] {
 
 Class ClassOf(char16_t unit) { return unit < kClasses.size() ? kClasses[unit] : Class::Word; }
 
-// Documents use few names, again and again: elements and attributes of one name share its text.
-class SharedNames {
+// Documents repeat their names and most of their values: equal ones share a text.
+class SharedTexts {
 public:
-    const YString& Get(std::u16string_view name) {
-        size_t hash = name.size();
-        for (const char16_t unit : name) hash = hash * 31 + unit;
-        YString& known = names_[hash % names_.size()];
-        if (!known.Visit([&](const auto* units) { return std::equal(units, units + known.Length(), name.begin(), name.end()); }))
-            known = YString(name);
+    const YString& Get(std::u16string_view text) {
+        size_t hash = text.size();
+        for (const char16_t unit : text) hash = hash * 31 + unit;
+        YString& known = texts_[hash % texts_.size()];
+        const bool equal = known.Visit([&](const auto* units) {
+            return std::equal(units, units + known.Length(), text.begin(), text.end());
+        });
+        if (!equal) known = YString(text);
         return known;
     }
 
 private:
-    std::array<YString, 256> names_;
+    std::array<YString, 512> texts_;
 };
 
 enum class TagEnd {
@@ -164,7 +166,9 @@ private:
 
 namespace {
 
-TagEnd ReadAttributes(YMLReader& reader, SharedNames& names, YList<YAttribute>& attributes) {
+constexpr size_t kLongestShared = 20;
+
+TagEnd ReadAttributes(YMLReader& reader, SharedTexts& texts, YList<YAttribute>& attributes) {
     const auto require = [&](char16_t delimiter, const YString& failure) {
         if (reader.ReadDelimiter() != delimiter) YMLParser::ThrowInvalidContents(failure);
     };
@@ -180,14 +184,19 @@ TagEnd ReadAttributes(YMLReader& reader, SharedNames& names, YList<YAttribute>& 
             default:
                 YMLParser::ThrowInvalidContents("Special character found where attribute expected.");
         }
-        const YString name = names.Get(reader.ReadWord());
+        YString name = texts.Get(reader.ReadWord());
         if (name == "?") {
             require(u'>', "Invalid special element sequence.");
             return TagEnd::Closing;
         }
         require(u'=', "Invalid character found where attribute expected.");
         const std::u16string_view value = reader.ReadDelimiter() == u'"' ? reader.ReadQuoted() : reader.ReadWord();
-        attributes.InsertSorted({name, YMLEntities::Decode(value)}, &YAttribute::name);
+        const bool shared = value.size() <= kLongestShared && value.find(u'&') == value.npos;
+        YAttribute attribute{std::move(name), shared ? texts.Get(value) : YMLEntities::Decode(value)};
+        if (attributes.IsEmpty() || YCompareNoCase(attributes[attributes.Count() - 1].name, attribute.name) < 0)
+            attributes.Append(std::move(attribute));  // as we write them
+        else
+            attributes.InsertSorted(std::move(attribute), &YAttribute::name);
     }
 }
 
@@ -208,7 +217,7 @@ bool YMLParser::Parse(YStream& stream) {
 }
 
 bool YMLParser::Parse(YMLReader& reader) {
-    SharedNames names;
+    SharedTexts texts;
     YList<YAttribute> attributes;
     bool found_markup = false;
     for (;;) {
@@ -219,9 +228,9 @@ bool YMLParser::Parse(YMLReader& reader) {
 
         switch (reader.ReadDelimiter()) {
             case 0: {
-                const YString name = names.Get(reader.ReadWord());
+                const YString name = texts.Get(reader.ReadWord());
                 if (name.IsEmpty()) ThrowInvalidContents("No element name found.");
-                const TagEnd end = ReadAttributes(reader, names, attributes);
+                const TagEnd end = ReadAttributes(reader, texts, attributes);
                 if (name[0] == u'?') {
                     const int32_t encoding = attributes.FindSorted("encoding", &YAttribute::name);
                     if (encoding >= 0 && reader.HasSource()) reader.SetEncoding(attributes[encoding].value);
@@ -229,11 +238,11 @@ bool YMLParser::Parse(YMLReader& reader) {
                     if (end != TagEnd::Closing && OnElement(name, attributes, false)) return true;
                     if (end != TagEnd::Opening && OnElement(name, attributes, true)) return true;
                 }
-                attributes.Clear();
+                attributes.SetCount(0);  // keeps its memory
                 break;
             }
             case u'/': {
-                const YString name = names.Get(reader.ReadWord());
+                const YString& name = texts.Get(reader.ReadWord());
                 if (reader.ReadDelimiter() != u'>') ThrowInvalidContents("Invalid closing element syntax.");
                 if (OnElement(name, attributes, true)) return true;
                 break;

@@ -11,7 +11,7 @@ namespace {
 class XMLWriter {
 public:
     XMLWriter(YStream& stream, const YString& encoding)
-        : codec_(YEncoding::GetCodec(encoding)), output_(stream, kBlock) {
+        : codec_(YEncoding::GetCodec(encoding)), output_(stream, kBlock), block_(kBlock) {
         codec_.WriteHeader(stream);
         Add("<?xml version=\"1.0\" encoding=\"");
         Add(encoding);
@@ -37,7 +37,7 @@ public:
     void WriteCompact(const YXMLItem& item, int32_t depth) {
         if (BeginItem(item)) {
             Add(">");
-            YMLEntities::AppendEscaped(text_, item.GetText());
+            AddEscaped(item.GetText());
             for (const auto& subitem : item.SubItems()) WriteCompact(*subitem, depth + 1);
             EndItem(item);
         } else {
@@ -47,33 +47,50 @@ public:
     }
 
     void Finish() {
-        HandOver();
+        Encode();
         output_.Flush();
     }
 
 private:
-    static constexpr int32_t kBlock = 16384;
+    static constexpr size_t kBlock = 16384;
     static constexpr int32_t kDeepestIndent = 32;
-    static constexpr size_t kLineLength = 60;
+    static constexpr int32_t kLineLength = 60;
 
-    void Add(const YString& text) {
-        text.Visit([&](const auto* units) { text_.append(units, units + text.Length()); });
+    // Where the next units go. What is written at one go is also encoded at one go, so that no character is cut.
+    char16_t* Room(size_t count) {
+        if (count > block_.size() - used_) Encode();
+        if (count > block_.size()) block_.resize(count);
+        return &block_[used_];
     }
 
-    void Indent(int32_t depth) { text_.append(depth, u'\t'); }
+    void Use(const char16_t* end) { used_ = end - block_.data(); }
+
+    static char16_t* Put(const YString& text, char16_t* out) {
+        return text.Visit([&](const auto* units) { return std::copy_n(units, text.Length(), out); });
+    }
+
+    static size_t EscapedRoom(const YString& text) { return size_t{YMLEntities::kLongestReference} * text.Length(); }
+
+    void Add(const YString& text) { Use(Put(text, Room(text.Length()))); }
+
+    void AddEscaped(const YString& text) { Use(YMLEntities::PutEscaped(text, Room(EscapedRoom(text)))); }
+
+    void Indent(int32_t depth) { Use(std::fill_n(Room(depth), depth, u'\t')); }
 
     // The start tag without its end. False when there is nothing to stand between a start and an end tag.
     bool BeginItem(const YXMLItem& item) {
         if (item.GetName().IsEmpty()) throw YException(YTranslate("XML entity cannot have empty name."));
-        if (text_.size() >= kBlock) HandOver();
         Add("<");
         Add(item.GetName());
-        for (const YAttribute& attribute : item.Attributes()) {
-            Add(" ");
-            Add(attribute.name);
-            Add("=\"");
-            YMLEntities::AppendEscaped(text_, attribute.value);
-            Add("\"");
+        for (const auto& [name, value] : item.Attributes()) {
+            char16_t* out = Room(name.Length() + EscapedRoom(value) + 4);
+            *out++ = u' ';
+            out = Put(name, out);
+            *out++ = u'=';
+            *out++ = u'"';
+            out = YMLEntities::PutEscaped(value, out);
+            *out++ = u'"';
+            Use(out);
         }
         return !item.SubItems().IsEmpty() || !item.GetText().IsEmpty();
     }
@@ -86,27 +103,27 @@ private:
 
     // Breaks at the first space that follows a full line; a longer word stays whole.
     void WriteWrapped(const YString& text, int32_t depth) {
-        std::u16string escaped;
-        YMLEntities::AppendEscaped(escaped, text);
-        std::u16string_view rest = escaped;
+        std::u16string escaped(EscapedRoom(text), u'\0');
+        std::u16string_view rest(escaped.data(), YMLEntities::PutEscaped(text, escaped.data()));
         for (;;) {
             const size_t length = rest.find(u' ', kLineLength);
             Indent(depth);
-            text_ += rest.substr(0, length);
-            text_ += u'\n';
+            Add(YString(rest.substr(0, length)));
+            Add("\n");
             if (length == rest.npos) return;
             rest.remove_prefix(length + 1);
         }
     }
 
-    void HandOver() {
-        codec_.WriteText(output_, YString(text_));
-        text_.clear();
+    void Encode() {
+        codec_.WriteText(output_, YString(std::u16string_view(block_.data(), used_)));
+        used_ = 0;
     }
 
     const YEncoding::Codec& codec_;
     YEncoding::LineWriter output_;
-    std::u16string text_;  // not yet encoded; always whole characters
+    std::vector<char16_t> block_;  // not yet encoded
+    size_t used_ = 0;
 };
 
 }  // namespace

@@ -8,7 +8,7 @@ TEST(CaseFoldingTest, FoldsTheWholeTableOfUnicode) {
     for (int character = 0; character < 0x10000; ++character) {
         hash = hash * 31 + YFoldCharacter(static_cast<char16_t>(character));
     }
-    EXPECT_EQ(hash, HASHu);
+    EXPECT_EQ(hash, 0xE1CBA324u);
     EXPECT_EQ(YFoldCharacter(u'\u00E9'), u'e');
     EXPECT_EQ(YFoldCharacter(u'\u01D5'), u'U');
     EXPECT_EQ(YFoldCharacter(u'\u00DF'), u'\u00DF');

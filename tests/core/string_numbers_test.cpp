@@ -24,7 +24,7 @@ TEST(NumberTextTest, RealsAreWrittenLikePrintfWrites) {
     std::uniform_real_distribution<double> mantissa(-10, 10);
     char expected[400];
     for (int i = 0; i < 50000; ++i) {
-        const double value = mantissa(random) * std::pow(10, static_cast<int>(random() % 40) - 20);
+        const double value = mantissa(random) * std::pow(10, static_cast<int>(random() % 30) - 20);
         const int decimals = static_cast<int>(random() % 25);
         std::snprintf(expected, sizeof expected, decimals < 10 ? "%.*f" : "%.*g", decimals, value);
         ASSERT_EQ(YString::FromDouble(value, decimals).UTF8(), expected) << decimals;

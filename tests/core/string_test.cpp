@@ -19,7 +19,7 @@ TEST(StringTest, ChangingATextLeavesItsCopiesAlone) {
     YString copy = literal;
     copy += " dB";
     YString second = copy;
-    second.Append(u"!");
+    second += u"!";
     YString third = copy;
     third.Delete(0, 5);
     EXPECT_EQ(literal.UTF8(), "Gain");

@@ -143,7 +143,9 @@ TEST(FFTReader, SeesOverlappingFrames) {
     EXPECT_EQ(reader.loudest_bin, 37);
     reader.SetFrame(4096, 0.5);
     reader.Write(tone.data(), 4096);
-    EXPECT_EQ(reader.frames, 4);
+    EXPECT_EQ(reader.frames, 3);
+    reader.Write(tone.data(), 4096);
+    EXPECT_EQ(reader.frames, 5);
 }
 
 }  // namespace

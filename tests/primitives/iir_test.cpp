@@ -134,14 +134,14 @@ void CheckAgainstReference(double tolerance) {
                 ExpectSameBits(in_place, y);
                 double error = 0;
                 for (size_t i = 0; i < y.size(); ++i) error = std::max(error, std::fabs(y[i] - expected[i]));
-                EXPECT_LE(error, tolerance * Peak(expected));
+                ASSERT_LE(error, tolerance * Peak(expected));
             }
         }
     }
 }
 
 TEST(IIR, FiltersLikeTheDifferenceEquationHoweverTheSignalIsCut) {
-    CheckAgainstReference<DoubleTaps>(3.1e-8);  // half a unit in the last place of a float
+    CheckAgainstReference<DoubleTaps>(0x1.001p-24);  // half a unit in the last place of a float
     CheckAgainstReference<FloatTaps>(1e-3);
 }
 

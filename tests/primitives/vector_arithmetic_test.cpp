@@ -35,9 +35,9 @@ TEST(VectorArithmetic, TwoVectorsGiveAThirdAtEveryLevelLengthAndAddress) {
         {LEVELS_OF(YSignal_Subtract_F32), [](float x, float y) { return y - x; }},
         {LEVELS_OF(YSignal_Multiply_F32), [](float x, float y) { return x * y; }},
     };
-    for (const auto& [levels, formula] : cases) {
-        const auto expected = Each(a, [&](float x, size_t i) { return formula(x, b[i]); });
-        SweepLevels(levels, [&](auto combine, int count, int gap) {
+    for (const auto& one : cases) {
+        const auto expected = Each(a, [&](float x, size_t i) { return one.formula(x, b[i]); });
+        SweepLevels(one.levels, [&](auto combine, int count, int gap) {
             GuardedVector<float> x(Start(a, count), gap), y(Start(b, count), (gap * 5) % 16), apart(count);
             EXPECT_EQ(combine(x.data(), y.data(), apart.data(), count), 0);
             ExpectSameBits(apart.Get(), Start(expected, count));
@@ -59,9 +59,9 @@ TEST(VectorArithmetic, OneVectorChangesAnother) {
         {LEVELS_OF(YSignal_Square_F32), [](float x, float) { return x * x; }},
         {LEVELS_OF(YSignal_Abs_F32), [](float x, float) { return std::fabs(x); }},
     };
-    for (const auto& [levels, formula] : cases) {
-        const auto expected = Each(source, [&](float x, size_t i) { return formula(x, vector[i]); });
-        SweepLevels(levels, [&](auto change, int count, int gap) {
+    for (const auto& one : cases) {
+        const auto expected = Each(source, [&](float x, size_t i) { return one.formula(x, vector[i]); });
+        SweepLevels(one.levels, [&](auto change, int count, int gap) {
             GuardedVector<float> x(Start(source, count), gap), y(Start(vector, count), (gap * 5) % 16);
             EXPECT_EQ(change(x.data(), y.data(), count), 0);
             ExpectSameBits(y.Get(), Start(expected, count));
@@ -78,9 +78,9 @@ TEST(VectorArithmetic, AVectorIsChangedWhereItStands) {
         {LEVELS_OF(YSignal_SquareInPlace_F32), [](float x) { return x * x; }},
         {LEVELS_OF(YSignal_AbsInPlace_F32), [](float x) { return std::fabs(x); }},
     };
-    for (const auto& [levels, formula] : cases) {
-        const auto expected = Each(values, [&](float x, size_t) { return formula(x); });
-        SweepLevels(levels, [&](auto change, int count, int gap) {
+    for (const auto& one : cases) {
+        const auto expected = Each(values, [&](float x, size_t) { return one.formula(x); });
+        SweepLevels(one.levels, [&](auto change, int count, int gap) {
             GuardedVector<float> vector(Start(values, count), gap);
             EXPECT_EQ(change(vector.data(), count), 0);
             ExpectSameBits(vector.Get(), Start(expected, count));

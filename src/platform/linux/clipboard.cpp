@@ -181,17 +181,18 @@ public:
             return {};
         }
         std::string data;
-        if (Take(property, data) != Atom("INCR")) return data;
-
-        // Large data comes in pieces, each after the last one was deleted; an empty one ends it.
-        data.clear();
-        while (const auto event = Wait(XCB_PROPERTY_NOTIFY)) {
-            const auto& change = *reinterpret_cast<const xcb_property_notify_event_t*>(event.get());
-            if (change.atom != property || change.state != XCB_PROPERTY_NEW_VALUE) continue;
-            const size_t size = data.size();
-            Take(property, data);
-            if (data.size() == size) return data;
+        xcb_atom_t form = Take(property, data);
+        if (form == Atom("INCR")) {
+            // Large data comes in pieces, each after the last one was deleted; an empty one ends it.
+            data.clear();
+            for (size_t size = 0;; size = data.size()) {
+                if (!WaitForProperty(property)) return {};
+                form = Take(property, data);
+                if (data.size() == size) break;
+            }
         }
+        if (form == target) return data;
+        Fail(ENODATA);  // some programs answer with the only form they have, whatever they were asked for
         return {};
     }
 
@@ -205,6 +206,14 @@ private:
         if (!reply) return kNone;
         data.append(static_cast<const char*>(xcb_get_property_value(reply.get())), xcb_get_property_value_length(reply.get()));
         return reply->type;
+    }
+
+    bool WaitForProperty(xcb_atom_t property) {
+        while (const auto event = Wait(XCB_PROPERTY_NOTIFY)) {
+            const auto& change = *reinterpret_cast<const xcb_property_notify_event_t*>(event.get());
+            if (change.atom == property && change.state == XCB_PROPERTY_NEW_VALUE) return true;
+        }
+        return false;
     }
 
     // The next event of that kind; null when the other program takes too long.

@@ -76,6 +76,6 @@ std::optional<int> YRunSystemProgram(const std::string& path, const std::vector<
     return Run(posix_spawn, path, arguments, directory, wait);
 }
 
-bool YOpenWithDesktop(const std::string& target) {
-    return Run(posix_spawnp, "xdg-open", {target}, "", false).has_value();
+std::optional<int> YOpenWithDesktop(const std::string& target, bool wait) {
+    return Run(posix_spawnp, "xdg-open", {target}, "", wait);
 }

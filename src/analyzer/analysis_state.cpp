@@ -1,0 +1,56 @@
+#include "analyzer/analysis_state.h"
+
+#include <algorithm>
+
+AnalysisState::Bands::Bands(const YAnalysisFormat& format, const Settings& settings)
+    : overlap(static_cast<int32_t>(format.settings.size * settings.overlap) & ~3) {
+    bands.resize(settings.super_resolution ? YAnalysisFormat::kBands : 1);
+    format.decimation_filter.PrepareStates(decimation_filter);
+    double rate = format.Rate();
+    for (Band& band : bands) {
+        const double frames_per_second = rate / ((1 - settings.overlap) * format.settings.size);
+        frame_rates.push_back(frames_per_second);
+        average_frames.push_back(std::max(static_cast<int32_t>(frames_per_second * settings.average_length), 1));
+        band.samples.resize(static_cast<size_t>(format.settings.size));
+        format.half_band_filter.PrepareStates(band.filter);
+        for (int32_t kind = 0; kind < kProcessorKinds; ++kind) {
+            if (!settings.kinds[kind]) continue;
+            band.processors[kind] =
+                BlockProcessor::Create(static_cast<ProcessorKind>(kind), format.Bins(), average_frames.back());
+            band.processors[kind]->SetFrameRate(frames_per_second);
+        }
+        rate /= 2;
+    }
+}
+
+void AnalysisState::Exchange(Bands& bands) {
+    const YLockGuard lock(lock_);
+    std::swap(current_, bands);
+    const size_t common = std::min(current_.bands.size(), bands.bands.size());
+    for (size_t b = 0; b < common; ++b) {
+        for (int32_t kind = 0; kind < kProcessorKinds; ++kind) {
+            auto& now = current_.bands[b].processors[kind];
+            auto& before = bands.bands[b].processors[kind];
+            if (now && before && before->Fits(now->Bins(), current_.average_frames[b])) {
+                std::swap(now, before);
+                now->SetFrameRate(current_.frame_rates[b]);
+            }
+        }
+    }
+}
+
+void AnalysisState::Reset() {
+    const YLockGuard lock(lock_);
+    for (Band& band : current_.bands) {
+        for (auto& processor : band.processors) {
+            if (processor) processor->Reset();
+        }
+    }
+}
+
+bool AnalysisState::HasFrames(ProcessorKind kind) {
+    const YLockGuard lock(lock_);
+    if (current_.bands.empty()) return false;
+    const auto& processor = current_.bands.front().processors[static_cast<size_t>(kind)];
+    return processor && processor->FrameCount() > 0;
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+// What an analysis keeps of its frames.
+enum class ProcessorKind : int32_t { Average, AverageInfinite, Maximum, MaximumInfinite };
+inline constexpr int32_t kProcessorKinds = 4;
+
+// Accumulates frames of natural logarithms of magnitudes into one spectrum. ProcessBlock allocates nothing.
+class BlockProcessor {
+public:
+    // A spectrum that has seen no frame reads as a magnitude of 1e-10.
+    static constexpr float kEmpty = -23.02585f;
+
+    static std::unique_ptr<BlockProcessor> Create(ProcessorKind kind, int32_t bins, int32_t average_frames);
+    virtual ~BlockProcessor() = default;
+
+    // Whether it can go on with what it has accumulated under these settings.
+    virtual bool Fits(int32_t bins, int32_t /*average_frames*/) const { return bins == Bins(); }
+    virtual void SetFrameRate(double /*frames_per_second*/) {}
+
+    virtual void Reset() = 0;
+    virtual void ProcessBlock(const float* frame) = 0;
+    virtual void GetResult(float* result) const = 0;
+    virtual int32_t FrameCount() const = 0;  // seen since the last reset, as far as it matters
+
+    int32_t Bins() const { return static_cast<int32_t>(values_.size()); }
+
+protected:
+    BlockProcessor(int32_t bins, float value) : values_(static_cast<size_t>(bins), value) {}
+
+    std::vector<float> values_;
+};

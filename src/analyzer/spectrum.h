@@ -1,0 +1,38 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+// The currency of analyses, graphs, files and matching: linear magnitudes at 1024 places of a logarithmic frequency axis,
+// as a rule from 20 Hz to 20 kHz. A full-scale sine reads about 0.5.
+inline constexpr int32_t kYSpectrumPoints = 1024;
+using YSpectrum = std::array<float, kYSpectrumPoints>;
+
+// The places: the centres of `count` bands of equal width on the logarithmic axis.
+class YLogFrequencyAxis {
+public:
+    YLogFrequencyAxis() = default;
+    YLogFrequencyAxis(double minimum, double maximum, int32_t count);
+
+    int32_t Count() const { return static_cast<int32_t>(frequencies_.size()); }
+    float operator[](int32_t index) const { return frequencies_[index]; }
+
+private:
+    std::vector<float> frequencies_;
+};
+
+// Brings the bins of a Fourier transform to the places of an axis.
+class BinMap {
+public:
+    BinMap() = default;
+    // `size` is the transform's, twice the number of bins.
+    BinMap(int32_t size, double sample_rate, const YLogFrequencyAxis& axis);
+
+    // Where places lie closer than bins, between them; where they lie apart, the largest bin on the way to each. Places
+    // beyond the last bin are 0.
+    void Map(const float* magnitudes, float* places) const;
+
+private:
+    std::vector<float> positions_;  // of the places, in bins
+};

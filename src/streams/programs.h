@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/list.h"
+
+// Starts other programs. The host's current folder stays what it is.
+namespace YFile {
+
+// Runs a program, or opens a document with the one that the desktop has for it. Returns the program's exit code when it
+// was to wait for it, else 0. Throws when the path is neither.
+int32_t Execute(const YString& path, const YStringList& arguments = {}, const YString& folder = {}, bool wait = false);
+
+// Shows a page in the browser: http and https only, which an address without either gets. Failures stay unseen.
+void ExecuteWWW(const YString& address);
+
+// Begins a mail in the user's mail program. Failures stay unseen.
+void ExecuteMail(const YString& address, const YString& subject = {});
+
+}  // namespace YFile

@@ -1,0 +1,90 @@
+#include "streams/clipboard.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstdlib>
+
+#include "command.h"
+#include "documents.h"
+#include "failure.h"
+
+namespace {
+
+// A display of the test's own, so that nobody's clipboard is touched.
+class Clipboard : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        int ready[2];
+        ASSERT_EQ(pipe(ready), 0);
+        server_ = fork();
+        if (server_ == 0) {
+            close(ready[0]);
+            const std::string descriptor = std::to_string(ready[1]);
+            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "64x64x24", "-nolisten", "tcp", nullptr);
+            _exit(1);
+        }
+        close(ready[1]);
+        char number[16] = {};
+        if (read(ready[0], number, sizeof number - 1) > 0) {
+            display_ = ":" + std::string(number, strcspn(number, "\n"));
+            setenv("DISPLAY", display_.c_str(), 1);
+        }
+        close(ready[0]);
+    }
+    static void TearDownTestSuite() {
+        kill(server_, SIGTERM);
+        unsetenv("DISPLAY");
+    }
+    void SetUp() override { ASSERT_FALSE(display_.empty()) << "Xvfb does not start"; }
+
+    static inline pid_t server_;
+    static inline std::string display_;
+};
+
+const std::string kText = "Gain \u00E9 \u20AC \U0001F600\nline";
+
+TEST_F(Clipboard, GivesTextToOtherPrograms) {
+    YClipboard::PutText(Text(kText));
+    EXPECT_EQ(OutputOf("xclip -o -selection clipboard -t UTF8_STRING"), kText);
+    EXPECT_EQ(OutputOf("xclip -o -selection clipboard -t STRING"), "Gain \xE9 ? ??\nline");
+    EXPECT_EQ(YClipboard::GetText(), Text(kText));
+}
+
+TEST_F(Clipboard, TakesTextFromOtherPrograms) {
+    const TemporaryFile text(kText), old("caf\xE9"), large(std::string(3'000'000, 'x'));
+    const auto arrives = [](const TemporaryFile& file, const char* form, const YString& expected) {
+        OutputOf("xclip -selection clipboard -t " + std::string(form) + " " + file.path.string() + " >/dev/null");
+        // xclip returns a little before it has taken the clipboard
+        for (int i = 0; i < 200 && !(YClipboard::GetText() == expected); ++i) usleep(10'000);
+        return YClipboard::GetText() == expected;
+    };
+    EXPECT_TRUE(arrives(text, "UTF8_STRING", Text(kText)));
+    EXPECT_TRUE(arrives(old, "STRING", Text("caf\u00E9")));
+    EXPECT_TRUE(arrives(large, "UTF8_STRING", Text(large.Contents())));  // in pieces
+}
+
+TEST_F(Clipboard, CarriesSettingsUnderTheirName) {
+    const uint32_t format = YClipboard::RegisterFormat("YEqualizerSettings");
+    const uint32_t other = YClipboard::RegisterFormat("YAnalyzerSpectrum");
+    EXPECT_EQ(YClipboard::RegisterFormat("YEqualizerSettings"), format);
+    EXPECT_NE(other, format);
+
+    const auto bands = Loaded("<bands><Band Gain=\"1\"/></bands>");
+    YClipboard::PutXML(format, *bands);
+    YClipboard::PutStream(other, YMemoryStream());  // nothing: the bands stay
+    EXPECT_EQ(OutputOf("xclip -o -selection clipboard -t YEqualizerSettings"), Saved(*bands, false));
+    YXMLItem pasted;
+    EXPECT_TRUE(YClipboard::GetXML(format, pasted));
+    EXPECT_EQ(Brief(pasted), Brief(*bands));
+    EXPECT_EQ(FailureOf([&] { YClipboard::GetXML(other, pasted); }).substr(0, 30), "No data present in clipboard. ");
+}
+
+// Hosts also run where nobody looks, and copying from one plug-in to the next still works.
+TEST(ClipboardWithoutDesktop, StaysInTheProcess) {
+    unsetenv("DISPLAY");
+    YClipboard::PutText("kept");
+    EXPECT_EQ(YClipboard::GetText(), YString("kept"));
+}
+
+}  // namespace
