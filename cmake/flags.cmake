@@ -16,7 +16,9 @@ endif()
 
 set(VELTRIM_SANITIZE "" CACHE STRING "Sanitizers to build with, as -fsanitize takes them")
 if(VELTRIM_SANITIZE)
-  add_compile_options(-fsanitize=${VELTRIM_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer -g1)
+  add_compile_options(-fsanitize=${VELTRIM_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer -g1
+    # With these checks g++ 12 refuses constexpr arrays of texts. The address sanitizer sees null pointers, too.
+    -fno-sanitize=null,nonnull-attribute,returns-nonnull-attribute)
   add_link_options(-fsanitize=${VELTRIM_SANITIZE})
 endif()
 

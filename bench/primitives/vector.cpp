@@ -29,7 +29,10 @@ int32_t place;
 void Prepare() {
     std::mt19937 random(1);
     std::uniform_real_distribution<float> level(-1, 1);
-    for (int i = 0; i < 2 * kCount; ++i) doubles[i] = a[i] = level(random), b[i] = level(random);
+    for (int i = 0; i < 2 * kCount; ++i) {
+        doubles[i] = a[i] = level(random);
+        b[i] = level(random);
+    }
     for (int i = 0; i < kCount; ++i) shorts[i] = static_cast<int16_t>(integers[i] = static_cast<int32_t>(random()));
 }
 
@@ -39,8 +42,8 @@ using Run = void (*)();
 void Compare(const char* name, Run primitive, Run plain) {
     new Benchmark(std::string("vector ") + name, [=](const std::string& title) {
         Prepare();
-        ReportRate(title, BestSeconds([=] { primitive(); Keep(out); }, [=] { plain(); Keep(out); }), "plain loop", kCount,
-                   "samples");
+        const auto seconds = BestSeconds([=] { primitive(); Keep(out); }, [=] { plain(); Keep(out); });
+        ReportRate(title, seconds, "plain loop", kCount, "samples");
     });
 }
 
@@ -52,11 +55,13 @@ const bool registered = [] {
     Compare("add constant", [] { YSignal_AddConstantInPlace_F32(1e-15f, a, kCount); }, LOOP(a[i] += 1e-15f));
     Compare("subtract", [] { YSignal_Subtract_F32(a, b, out, kCount); }, LOOP(out[i] = b[i] - a[i]));
     Compare("multiply", [] { YSignal_Multiply_F32(a, b, out, kCount); }, LOOP(out[i] = a[i] * b[i]));
-    Compare("multiply-accumulate", [] { YSignal_MultiplyAccumulate_F32(a, b, out, kCount); }, LOOP(out[i] += a[i] * b[i]));
+    Compare("multiply-accumulate", [] { YSignal_MultiplyAccumulate_F32(a, b, out, kCount); },
+            LOOP(out[i] += a[i] * b[i]));
     Compare("multiply constant", [] { YSignal_MultiplyConstantInPlace_F32(-1, a, kCount); }, LOOP(a[i] *= -1));
     Compare("square", [] { YSignal_Square_F32(a, out, kCount); }, LOOP(out[i] = a[i] * a[i]));
     Compare("abs", [] { YSignal_Abs_F32(a, out, kCount); }, LOOP(out[i] = std::fabs(a[i])));
-    Compare("elementwise max", [] { YSignal_MaxElementwiseInPlace_F32(a, b, kCount); }, LOOP(b[i] = std::max(a[i], b[i])));
+    Compare("elementwise max", [] { YSignal_MaxElementwiseInPlace_F32(a, b, kCount); },
+            LOOP(b[i] = std::max(a[i], b[i])));
     Compare("threshold", [] { YSignal_ThresholdBelowInPlace_F32(a, kCount, 0); }, LOOP(a[i] = std::max(a[i], 0.0f)));
     Compare("zero", [] { YSignal_Zero_F32(out, kCount); }, [] { std::memset(out, 0, kCount * sizeof(float)); });
     Compare("copy", [] { YSignal_Copy_F32(a, out, kCount); }, [] { std::memcpy(out, a, kCount * sizeof(float)); });
@@ -102,21 +107,26 @@ constexpr int32_t kStep = 4 * 3840;
 const Benchmark fill("pixel blocks fill", [](const std::string& name) {
     std::vector<uint32_t> image(3840 * 2160);
     const uint32_t colour = 0xFF102030;
-    ReportRate(name, BestSeconds([&] { YSignal_Set2D_Pixel32(&colour, image.data(), kStep, kSize); Keep(image[0]); }, [&] {
+    const auto seconds = BestSeconds([&] {
+        YSignal_Set2D_Pixel32(&colour, image.data(), kStep, kSize);
+        Keep(image[0]);
+    }, [&] {
         for (int y = 0; y < kSize.height; ++y) std::fill_n(&image[y * 3840], kSize.width, colour);
         Keep(image[0]);
-    }), "std::fill of each row", kSize.width * kSize.height, "pixels");
+    });
+    ReportRate(name, seconds, "std::fill of each row", kSize.width * kSize.height, "pixels");
 });
 
 const Benchmark copy("pixel blocks copy", [](const std::string& name) {
     std::vector<uint32_t> source(3840 * 2160, 1), image(3840 * 2160);
-    ReportRate(name, BestSeconds([&] {
+    const auto seconds = BestSeconds([&] {
         YSignal_Copy2D_Pixel32(source.data(), kStep, image.data(), kStep, kSize);
         Keep(image[0]);
     }, [&] {
         for (int y = 0; y < kSize.height; ++y) std::copy_n(&source[y * 3840], kSize.width, &image[y * 3840]);
         Keep(image[0]);
-    }), "std::copy of each row", kSize.width * kSize.height, "pixels");
+    });
+    ReportRate(name, seconds, "std::copy of each row", kSize.width * kSize.height, "pixels");
 });
 
 }  // namespace

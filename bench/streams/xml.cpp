@@ -11,7 +11,7 @@ namespace {
 
 // Settings of 1 MB: bands and modulators with numbers, as presets and host states have them.
 void MakeSettings(YXMLItem& root) {
-    for (int preset = 0; preset < 180; ++preset) {
+    for (int preset = 0; preset < 280; ++preset) {
         YXMLItem* item = root.AddSubItem("preset");
         item->SetAttribute("name", YString("Preset ") + YString::FromInt(preset));
         for (int band = 0; band < 40; ++band) {

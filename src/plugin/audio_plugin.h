@@ -10,6 +10,7 @@
 #include "core/lock.h"
 #include "dsp/midi_processor.h"
 #include "plugin/automation_table.h"
+#include "plugin/channel_mode.h"
 #include "streams/xml_item.h"
 
 // Audio travels in groups of 8 channels: channel c of group g is entry g * 8 + c. Group 1 of the inputs is the
@@ -33,12 +34,6 @@ protected:
     ~YAudioPluginAdapter() = default;
 };
 
-// Which of a stereo pair (or of up to 8 channels) the effect processes. Stored by name.
-enum class YChannelMode : int32_t {
-    LeftRight, Left, Right, Mono, Stereo, MonoStereo, LeftRightNegative, LeftZeroRight, RightZeroLeft, MonoZeroStereo,
-    StereoZeroMono, Surround, Count
-};
-
 class YAudioPluginProcessing;
 
 // One instance of a plug-in, whatever the host's format: the format adapters drive it, the effect adapter derives from
@@ -58,8 +53,11 @@ public:
     void SetHostAdapter(YAudioPluginAdapter* adapter) { host_adapter_ = adapter; }
     void SetFormatName(const YString& name) { format_name_ = name; }
     void SetHostName(const YString& name) { host_name_ = name; }
-    void SetHostChannels(int32_t inputs, int32_t outputs);  // per group; -1: unknown
-    void SetForcedChannels(int32_t per_group);              // -1: the plug-in's own
+    void SetHostChannels(int32_t inputs, int32_t outputs) {  // per group; -1: unknown
+        host_inputs_ = inputs;
+        host_outputs_ = outputs;
+    }
+    void SetForcedChannels(int32_t per_group) { forced_channels_ = per_group; }  // -1: the plug-in's own
     void SetHostSampleRate(double rate) { host_sample_rate_ = rate; }
     void SetMaxBlockSize(int32_t samples);   // reserves; longer blocks still work
     void SetOffline(bool offline) { offline_ = offline; }  // the host renders faster than real time: wait, never silence
@@ -114,19 +112,19 @@ public:
     // --- state ---
     virtual bool StoreToChunk(std::vector<uint8_t>& chunk) = 0;
     virtual bool LoadFromChunk(const uint8_t* data, size_t size) = 0;  // false: refused, nothing changed
-    virtual void Store(bool load, YXMLItem& item);
-    virtual void ActualiseGUIAfterStore() {}
 
     // --- configuration ---
     virtual void InitProcessing();   // for the current rate, channels and upsampling
-    virtual void InitProcessingGUI() {}
     virtual void ReinitProcessing();
-    virtual void SetBypass(bool on);
+    virtual void SetBypass(bool on) { bypass_ = on; }
     void SetUpsampling(int32_t factor);
     void UpdateLatency();            // tells the host when it changed
-    void LoadPresetsDocument(const YString& path);
+    int32_t GetTailLength();         // in samples of the host; -1 without end or unknown
+    void AutomationTableChanged();   // after every change of the table, under the three locks
 
     // --- what the effect adapter gives ---
+    // Called while processing is initialised; the effect's latency may change here.
+    virtual void PrepareEffect(int32_t /*channels*/, double /*sample_rate*/) {}
     virtual int32_t GetEffectInputChannelCount();
     virtual int32_t GetEffectOutputChannelCount();
     virtual int32_t GetCoreInputChannelCount();
@@ -151,11 +149,17 @@ public:
     bool ProcessMIDIEvent(int32_t offset, const uint8_t* message) override;
     void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
 
-    // --- editor ---
-    // Queues an adapter whose view must follow its value; from any thread, never blocks.
-    void NeedUpdateEditor(YAutomationAdapter& adapter);
     bool IsEditorOpen() const { return editor_open_; }
 
+    // All three, in their order: for whoever changes the configuration.
+    class ConfigurationGuard {
+    public:
+        explicit ConfigurationGuard(YAudioPlugin& plugin)
+            : state_(plugin.state_lock_), editor_(plugin.editor_lock_), processing_(plugin.processing_lock_) {}
+
+    private:
+        YLockGuard state_, editor_, processing_;
+    };
     YLock& StateLock() { return state_lock_; }
     YLock& EditorLock() { return editor_lock_; }
     YLock& ProcessingLock() { return processing_lock_; }
@@ -172,8 +176,6 @@ protected:
     int32_t host_inputs_ = -1, host_outputs_ = -1;
     double host_sample_rate_ = 44100;
 
-    bool effect_adds_to_output_ = false;
-    bool copy_in_place_input_ = true;
     bool advance_song_position_ = true;
     int32_t upsampling_ = 1;
     bool high_quality_upsampling_ = true;
@@ -192,11 +194,13 @@ protected:
     std::atomic<int32_t> reported_latency_ = 0;
 
     YAudioPluginAdapter* host_adapter_ = nullptr;
-    YXMLItem presets_document_;
     YAutomationTable automation_;
 
 private:
+    int32_t ChannelLimit(int32_t mode_limit) const;
+
     std::unique_ptr<YAudioPluginProcessing> processing_;  // what only ProcessBlock needs
+    YEvent<YOnNotifyParams> reinit_requested_;            // from the audio thread, after a panic
 
     YLock state_lock_, editor_lock_, processing_lock_;
 };

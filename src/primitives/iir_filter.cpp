@@ -12,8 +12,6 @@
 // this filter.
 namespace {
 
-constexpr int32_t kBlock = 1024;
-
 // One sample through all stages.
 template <int Level, typename T>
 YSIGNAL_INLINE T Step(T x, YIIRStage<T>* stages, int32_t count) {
@@ -37,7 +35,7 @@ YSIGNAL_INLINE void FilterStage(const In* x, Out* y, int32_t count, YIIRStage<T>
     const T a2 = stage.before[0], g2 = stage.before[1], g3 = stage.before[2], g4 = stage.before[3];
 
     // What the inputs give to the outputs from the third on.
-    alignas(32) T e[kBlock];
+    alignas(32) T e[kYIIRBlock];
     const int32_t n = count - 2;
     int32_t i = 0;
     if constexpr (kDouble) {
@@ -87,7 +85,7 @@ YSIGNAL_INLINE void FilterBlock(const float* source, float* destination, int32_t
         FilterStage<Level>(source, destination, count, stages[0]);
         for (int32_t s = 1; s < stage_count; ++s) FilterStage<Level>(destination, destination, count, stages[s]);
     } else {
-        double between[kBlock];  // rounded to float behind the last stage only
+        double between[kYIIRBlock];  // rounded to float behind the last stage only
         FilterStage<Level>(source, between, count, stages[0]);
         for (int32_t s = 1; s < stage_count - 1; ++s) FilterStage<Level>(between, between, count, stages[s]);
         FilterStage<Level>(between, destination, count, stages[stage_count - 1]);
@@ -103,7 +101,7 @@ YSIGNAL_INLINE int32_t Filter(const float* source, float* destination, int32_t c
     auto* stages = YIIRStages<T>(state);
     const int32_t stage_count = state->stageCount;
     while (count > 0) {
-        const int32_t block = Level == 0 ? count : std::min(count, kBlock);
+        const int32_t block = Level == 0 ? count : std::min(count, kYIIRBlock);
         if (Level == 0 || block <= int64_t{4} * stage_count) {
             for (int32_t i = 0; i < block; ++i) {
                 destination[i] = static_cast<float>(Step<Level, T>(source[i], stages, stage_count));

@@ -29,6 +29,9 @@ struct alignas(32) YIIRStage {
     T s1, s2;  // the memory, in transposed direct form II
 };
 
+// Levels 1 to 4 filter blocks of this length, each as if it had come alone.
+constexpr int32_t kYIIRBlock = 1024;
+
 template <typename T>
 YSIGNAL_INLINE YIIRStage<T>* YIIRStages(YSignal_IIRState* state) {
     return reinterpret_cast<YIIRStage<T>*>(state + 1);

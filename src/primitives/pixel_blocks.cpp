@@ -10,8 +10,8 @@
 
 namespace {
 
-// Writes a row of 16 bytes or more: unaligned at both ends, aligned between them. `sixteen_from` gives the row's 16 bytes
-// from an offset on.
+// Writes a row of 16 bytes or more: unaligned at both ends, aligned between them. `sixteen_from` gives the row's 16
+// bytes from an offset on.
 template <typename Bytes>
 YSIGNAL_INLINE void WriteRow(std::byte* row, size_t bytes, bool streaming, Bytes sixteen_from) {
     const auto vector = [row](size_t i) YSIGNAL_LAMBDA { return reinterpret_cast<__m128i*>(row + i); };

@@ -1,7 +1,7 @@
 #pragma once
 
-// Soft clipping: a straight line up to the knee, then a quarter of a sine that reaches 1 at an input of 1 and stays there.
-// Line and sine meet with the same slope. Set the knee while nobody clips; Clip() may run on any thread.
+// Soft clipping: a straight line up to the knee, then a quarter of a sine that reaches 1 at an input of 1, and 1 from
+// there on. Line and sine meet with the same slope. Set the knee while nobody clips; Clip() may run on any thread.
 class YSoftClipper {
 public:
     explicit YSoftClipper(double knee = 0) { SetKnee(knee); }

@@ -59,4 +59,5 @@ int32_t YSignal_DotProduct_F32(const float* a, const float* b, int32_t count, fl
 int32_t YSignal_Multiply_CF32(const float* a, const float* b, float* destination, int32_t count);
 int32_t YSignal_Magnitude_CF32(const float* source, float* destination, int32_t count);
 int32_t YSignal_Magnitude_CF64(const double* source, double* destination, int32_t count);
-int32_t YSignal_Phase_CF32(const float* source, float* destination, int32_t count);  // radians, -pi to pi
+// In radians, -pi to pi. Clears the floating-point flags "invalid" and "underflow", also those raised before.
+int32_t YSignal_Phase_CF32(const float* source, float* destination, int32_t count);

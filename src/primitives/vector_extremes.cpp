@@ -5,8 +5,8 @@
 #include "primitives/status.h"
 #include "primitives/vector_levels.h"
 
-// The processor's minimum and maximum give their second operand when the two are equal or one is NaN. So the order of the
-// steps below decides which of two zeros, or whether a NaN, comes out of a vector. Level 0 keeps the earlier element.
+// The processor's minimum and maximum give their second operand when the two are equal or one is NaN. So the order of
+// the steps below decides which of two zeros, or whether a NaN, comes out of a vector. Level 0 keeps the earlier one.
 namespace {
 
 struct Smaller {

@@ -52,7 +52,7 @@ public:
     }
 
 private:
-    static constexpr size_t kBlock = 16384;
+    static constexpr size_t kBlock = 4096;
     static constexpr int32_t kDeepestIndent = 32;
     static constexpr int32_t kLineLength = 60;
 

@@ -24,8 +24,7 @@ std::vector<double> RandomTaps(int stages, unsigned seed) {
     std::mt19937 random(seed);
     std::vector<double> taps;
     for (int s = 0; s < stages; ++s) {
-        const Taps stage = RandomStage(random);
-        taps.insert(taps.end(), stage.begin(), stage.end());
+        for (const double tap : RandomStage(random)) taps.push_back(tap);
     }
     return taps;
 }

@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 #include <xmmintrin.h>
 
+#include <algorithm>
+#include <array>
 #include <filesystem>
 #include <map>
 #include <utility>
@@ -68,7 +70,8 @@ TEST(Processor, LargestCache) {
         {"descriptors", {{{0, 0}, vendor(3)}, {{2, 0}, {0x2C000001, 0, 0, 0x7D}}}, kYSignalOk, 2 << 20},
         {"descriptors of an invalid register",
          {{{0, 0}, vendor(3)}, {{2, 0}, {1, 0x800000EC, 0, 0x43}}}, kYSignalOk, 512 << 10},
-        {"a descriptor that points elsewhere", {{{0, 0}, vendor(3)}, {{2, 0}, {0xFF01, 0, 0, 0}}}, kYSignalNoCacheSize, 0},
+        {"a descriptor that points elsewhere",
+         {{{0, 0}, vendor(3)}, {{2, 0}, {0xFF01, 0, 0, 0}}}, kYSignalNoCacheSize, 0},
         {"descriptors in two parts", {{{0, 0}, vendor(3)}, {{2, 0}, {2, 0, 0, 0x7D}}}, kYSignalNoCacheSize, 0},
     };
     for (const auto& processor : cases) {

@@ -30,7 +30,8 @@ std::vector<int> LanesOf(int level, int count, size_t a, size_t b) {
     return lanes;
 }
 
-float Expected(int level, const std::vector<float>& a, const std::vector<float>& b, size_t a_address, size_t b_address) {
+float Expected(int level, const std::vector<float>& a, const std::vector<float>& b, size_t a_address,
+               size_t b_address) {
     const int count = static_cast<int>(a.size());
     const auto product = [&](int i) { return a[i] * b[i]; };
     const auto sum_lanes = [](const float* s) { return (s[0] + s[2]) + (s[1] + s[3]); };
@@ -72,7 +73,8 @@ TEST(VectorDotProduct, AddsInTheOrderOfItsLevelAndAddresses) {
                 GuardedVector<float> x(Start(a, count), gaps % 16), y(Start(b, count), gaps / 16);
                 float result;
                 ASSERT_EQ(dot_product(x.data(), y.data(), count, &result), 0);
-                const auto x_address = reinterpret_cast<size_t>(x.data()), y_address = reinterpret_cast<size_t>(y.data());
+                const auto x_address = reinterpret_cast<size_t>(x.data());
+                const auto y_address = reinterpret_cast<size_t>(y.data());
                 ASSERT_EQ(result, Expected(level, x.Get(), y.Get(), x_address, y_address))
                     << "level " << level << ", count " << count << ", offsets " << x_address % 16 << " and "
                     << y_address % 16;

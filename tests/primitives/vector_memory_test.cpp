@@ -2,7 +2,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <bit>
 #include <cfenv>
 #include <limits>
 #include <numeric>
@@ -28,7 +27,8 @@ std::vector<T> Patterns() {
 }
 
 template <typename T>
-void CheckZeroAndCopy(std::array<int32_t (*)(T*, int32_t), 5> zero, std::array<int32_t (*)(const T*, T*, int32_t), 5> copy) {
+void CheckZeroAndCopy(std::array<int32_t (*)(T*, int32_t), 5> zero,
+                      std::array<int32_t (*)(const T*, T*, int32_t), 5> copy) {
     const auto patterns = Patterns<T>();
     SweepLevels(zero, [&](auto clear, int count, int gap) {
         GuardedVector<T> vector(Start(patterns, count), gap);
@@ -122,7 +122,8 @@ TEST(VectorMemory, ZeroReachesBeyondTwoGiB) {
     constexpr size_t kWindow = 1 << 20, kBytes = size_t{1} << 31;
     const int file = memfd_create("window", 0);
     ASSERT_EQ(ftruncate(file, kWindow), 0);
-    auto* vector = static_cast<char*>(mmap(nullptr, kBytes, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0));
+    auto* vector = static_cast<char*>(
+        mmap(nullptr, kBytes, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0));
     ASSERT_NE(vector, MAP_FAILED);
     for (size_t at = 0; at < kBytes; at += kWindow) {
         ASSERT_NE(mmap(vector + at, kWindow, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_FIXED, file, 0), MAP_FAILED);

@@ -1,0 +1,134 @@
+#include "dsp/midi_processor.h"
+
+#include <algorithm>
+#include <utility>
+
+using Kind = YMIDINoteEvent::Kind;
+
+namespace {
+
+constexpr uint8_t kVolume = 7, kPan = 10, kSustainPedal = 64, kAllNotesOff = 123, kMonoModeOn = 126;
+
+double Velocity(uint8_t byte) { return std::max((byte & 0x7F) - 1, 0) / 127.0; }
+
+}  // namespace
+
+bool YMIDIProcessor::ProcessMIDIEvent(int32_t offset, const uint8_t* message) {
+    const uint8_t type = message[0] & 0xF0;
+    const auto channel = static_cast<int8_t>(message[0] & 0x0F);
+    // A note-on comes after everything else that the host has put on the same sample.
+    if (offset > 0) --offset;
+    if (type == 0x90) ++offset;
+    const double time = offset * QuarterNotesPerSample() + position;
+    const auto event = [&](int32_t note, Kind kind, uint8_t value) {
+        return YMIDINoteEvent{offset, time, channel, static_cast<int8_t>(note), kind, Velocity(value)};
+    };
+    switch (type) {
+        case 0x80:
+        case 0x90:
+            ProcessNotePerform(event(message[1] & 0x7F, type == 0x90 && message[2] != 0 ? Kind::On : Kind::Off, message[2]));
+            return true;
+        case 0xA0:
+            ProcessAftertouch(event(message[1] & 0x7F, Kind::Pressure, message[2]));
+            return true;
+        case 0xB0: {
+            const int32_t value = message[2] & 0x7F;
+            if (message[1] == kSustainPedal) {
+                ProcessMIDIController(offset, time, channel, kSustainPedal, value >= 64 ? 1 : 0);
+                return true;
+            }
+            return ProcessMIDIController(offset, time, channel, message[1], value / 127.0);
+        }
+        case 0xC0:
+            ProcessProgramChange(offset, time, channel, message[1]);
+            return false;
+        case 0xD0:
+            ProcessAftertouch(event(-1, Kind::Pressure, message[1]));
+            return true;
+        case 0xE0:
+            ProcessPitchBend(offset, time, channel, 2 * (message[2] * 128 + message[1]) / 16383.0 - 1);
+            return true;
+        default:
+            return false;
+    }
+}
+
+void YMIDIProcessor::Reset() {
+    notes_ = {};
+    channel_counts_ = {};
+    pedal_ = false;
+}
+
+void YMIDIProcessor::ProcessNotePerform(YMIDINoteEvent event) {
+    Note& note = notes_[event.channel][event.note];
+    int32_t& count = channel_counts_[event.channel];
+    if (event.kind != Kind::Off) {
+        ++note.held;
+        ++count;
+    } else if (pedal_) {
+        note.released = std::min(note.released + 1, note.held);
+    } else if (note.held > 0) {
+        --note.held;
+        --count;
+    }
+    event.note_count = note.held;
+    event.channel_count = count;
+    event.sustained = pedal_;
+    ProcessNote(event);
+}
+
+void YMIDIProcessor::ReleaseNote(int32_t offset, double time, int32_t channel, int32_t note) {
+    const int32_t held = --notes_[channel][note].held;
+    const int32_t count = --channel_counts_[channel];
+    ProcessGeneratedNote(
+        {offset, time, static_cast<int8_t>(channel), static_cast<int8_t>(note), Kind::Off, 0, held, count, false});
+}
+
+void YMIDIProcessor::ProcessSustainPedal(int32_t offset, double time, int8_t channel, bool down) {
+    pedal_ = down;
+    if (down) return;
+    for (int32_t note = 0; note < kNotes; ++note) {
+        for (int32_t n = std::exchange(notes_[channel][note].released, 0); n > 0; --n) {
+            ReleaseNote(offset, time, channel, note);
+        }
+    }
+}
+
+void YMIDIProcessor::ProcessAllNotesOff(int32_t offset, double time) {
+    for (int32_t channel = 0; channel < kChannels; ++channel) {
+        for (int32_t note = 0; note < kNotes; ++note) {
+            while (notes_[channel][note].held > 0) ReleaseNote(offset, time, channel, note);
+        }
+    }
+    Reset();
+}
+
+bool YMIDIProcessor::ProcessMIDIController(int32_t offset, double time, int8_t channel, uint8_t controller,
+                                           double value) {
+    switch (controller) {
+        case kVolume:
+            ProcessVolume(offset, time, channel, value);
+            return true;
+        case kPan:
+            ProcessPan(offset, time, channel, value * 2 - 1);
+            return true;
+        case kSustainPedal:
+            ProcessSustainPedal(offset, time, channel, value > 1e-10);
+            return true;
+        case kAllNotesOff:
+            ProcessAllNotesOff(offset, time);
+            return true;
+        case kMonoModeOn:
+            ProcessMonoModeOn(offset, time, channel);
+            return true;
+        default:
+            return false;
+    }
+}
+
+void YMIDIProcessor::GenerateNote(int32_t offset, int8_t channel, int8_t note, double velocity, bool on) {
+    auto value = static_cast<uint8_t>(velocity * 127);
+    if (on) value = std::max<uint8_t>(value, 1);  // 0 would end the note
+    const uint8_t message[4] = {static_cast<uint8_t>((on ? 0x90 : 0x80) | channel), static_cast<uint8_t>(note), value, 1};
+    GenerateMIDIEvent(offset, message);
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+// Transport of the host, brought up to date before each block.
+struct YMIDIState {
+    double tempo = 120;      // quarter notes a minute
+    double position = 0;     // of the block's first sample, in quarter notes
+    double bar_start = 0;    // of the current bar, likewise
+    int32_t numerator = 4, denominator = 4;
+    double sample_rate = 44100;  // at which the plug-in processes
+    double cycle_start = -1, cycle_end = -1;  // the host's loop; -1 without one
+
+    double QuarterNotesPerSample() const { return tempo / (sample_rate * 60); }
+};
+
+struct YMIDINoteEvent {
+    enum class Kind : uint8_t { Off, On, Pressure };
+
+    int32_t offset;  // samples from the start of the block
+    double time;     // the same place in quarter notes
+    int8_t channel;  // 0 to 15
+    int8_t note;     // -1: pressure of the whole channel
+    Kind kind;
+    double value;    // velocity or pressure, 0 to 1
+
+    // Filled when the event has been counted
+    int32_t note_count = 0;     // how many of this note are held
+    int32_t channel_count = 0;  // how many notes of the channel
+    bool sustained = false;     // the pedal is down
+};
+
+// Turns MIDI messages into calls of the operations below, which derived classes override, and keeps count of the held
+// notes, so that note-offs, pedal and all-notes-off fit together. On the audio thread; allocates nothing.
+class YMIDIProcessor : public YMIDIState {
+public:
+    virtual ~YMIDIProcessor() = default;
+
+    // A raw message of three bytes. False when nobody had a use for it.
+    virtual bool ProcessMIDIEvent(int32_t offset, const uint8_t* message);
+
+    virtual void Reset();
+    virtual void ProcessNote(const YMIDINoteEvent& /*event*/) {}
+    // Note-offs that the processor makes itself: when the pedal goes up, and for all notes off.
+    virtual void ProcessGeneratedNote(const YMIDINoteEvent& event) { ProcessNote(event); }
+    virtual void ProcessNotePerform(YMIDINoteEvent event);
+    virtual void ProcessAllNotesOff(int32_t offset, double time);
+    virtual void ProcessSustainPedal(int32_t offset, double time, int8_t channel, bool down);
+    virtual void ProcessPanic() { Reset(); }
+    virtual void ProcessMonoModeOn(int32_t offset, double time, int8_t /*channel*/) { ProcessAllNotesOff(offset, time); }
+    virtual void ProcessAftertouch(const YMIDINoteEvent& /*event*/) {}
+    virtual void ProcessProgramChange(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, uint8_t /*program*/) {}
+    virtual void ProcessVolume(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, double /*value*/) {}
+    virtual void ProcessPan(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, double /*value*/) {}  // -1 to 1
+    virtual void ProcessPitchBend(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, double /*value*/) {}
+    virtual bool ProcessMIDIController(int32_t offset, double time, int8_t channel, uint8_t controller, double value);
+
+    // MIDI output.
+    void GenerateNote(int32_t offset, int8_t channel, int8_t note, double velocity, bool on);
+    virtual void GenerateMIDIEvent(int32_t /*offset*/, const uint8_t* /*message*/) {}
+
+private:
+    static constexpr int32_t kChannels = 16, kNotes = 128;
+    struct Note {
+        int32_t held = 0;      // note-ons that no note-off has ended yet
+        int32_t released = 0;  // note-offs that wait for the pedal
+    };
+
+    void ReleaseNote(int32_t offset, double time, int32_t channel, int32_t note);
+
+    std::array<std::array<Note, kNotes>, kChannels> notes_ = {};
+    std::array<int32_t, kChannels> channel_counts_ = {};
+    bool pedal_ = false;  // one for all channels
+};
