@@ -11,6 +11,9 @@ struct YMIDIState {
     int32_t numerator = 4, denominator = 4;
     double sample_rate = 44100;  // at which the plug-in processes
     double cycle_start = -1, cycle_end = -1;  // the host's loop; -1 without one
+    bool playing = false;
+    bool jumped = false;              // the position does not continue that of the block before
+    bool play_state_changed = false;  // with this block
 
     double QuarterNotesPerSample() const { return tempo / (sample_rate * 60); }
 };

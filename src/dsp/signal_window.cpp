@@ -3,8 +3,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/case_folding.h"
 #include "core/exception.h"
+#include "core/name_index.h"
 #include "dsp/bessel.h"
 #include "dsp/vector_block.h"
 #include "primitives/vector.h"
@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr YString kNames[] = {"Rectangular", "Hamming", "Hann",  "Blackman", "Cosine",
-                              "Lanczos",     "Bartlett", "Gauss", "Kaiser"};
+constexpr YEnumNameIndex kNames("Rectangular", "Hamming", "Hann", "Blackman", "Cosine", "Lanczos", "Bartlett", "Gauss",
+                                "Kaiser");
 constexpr double kKaiserAttenuation = 170;  // dB
 
 // Value i of n; d is one step of a scale from 0 to 1.
@@ -46,16 +46,10 @@ double ValueAt(YSignalWindowShape shape, int32_t i, int32_t n, double d) {
 
 }  // namespace
 
-YString YSignalWindowType::GetName(YSignalWindowShape shape) {
-    const auto index = static_cast<uint32_t>(shape);
-    return index < std::size(kNames) ? kNames[index] : YString();
-}
+const YString& YSignalWindowType::GetName(YSignalWindowShape shape) { return kNames.ToName(static_cast<int>(shape)); }
 
 YSignalWindowShape YSignalWindowType::Parse(const YString& text) {
-    for (size_t i = 0; i < std::size(kNames); ++i) {
-        if (YCompareNoCase(kNames[i], text) == 0) return static_cast<YSignalWindowShape>(i);
-    }
-    return YSignalWindowShape::Rectangular;
+    return static_cast<YSignalWindowShape>(kNames.Parse(text));
 }
 
 void YSignalWindow::Generate(int32_t length, YSignalWindowShape shape, bool complement) {

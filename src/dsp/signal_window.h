@@ -11,7 +11,7 @@ enum class YSignalWindowShape : int32_t {
 
 // The shapes by name.
 struct YSignalWindowType {
-    static YString GetName(YSignalWindowShape shape);
+    static const YString& GetName(YSignalWindowShape shape);
     static YSignalWindowShape Parse(const YString& text);  // ignores case; Rectangular for an unknown name
 };
 

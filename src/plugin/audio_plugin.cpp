@@ -51,6 +51,20 @@ int32_t YAudioPlugin::GetEffectOutputChannelCount() {
     return mode.pair && GetCoreInputChannelCount() != 2 ? ChannelLimit(kYGroupSize) : ChannelLimit(mode.inputs);
 }
 
+void YAudioPlugin::LimitToPairs() {
+    if (channels_per_group_ > 2) {
+        for (YStringList* names : {&input_names_, &output_names_}) {
+            YStringList pairs;
+            for (int32_t i = 0; i < names->Count(); ++i) {
+                if (i % channels_per_group_ < 2) pairs.Append((*names)[i]);
+            }
+            *names = std::move(pairs);
+        }
+        channels_per_group_ = 2;
+    }
+    output_names_.SetCount(2);
+}
+
 int32_t YAudioPlugin::GetInputGroupCount() { return input_names_.Count() / channels_per_group_; }
 int32_t YAudioPlugin::GetOutputGroupCount() { return output_names_.Count() / channels_per_group_; }
 

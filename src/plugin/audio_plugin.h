@@ -61,7 +61,11 @@ public:
     void SetHostSampleRate(double rate) { host_sample_rate_ = rate; }
     void SetMaxBlockSize(int32_t samples);   // reserves; longer blocks still work
     void SetOffline(bool offline) { offline_ = offline; }  // the host renders faster than real time: wait, never silence
+    void LimitToPairs();  // for hosts that know nothing wider than stereo; before processing is initialised
     YMIDIState& Transport() { return *this; }
+    bool WantsTransport() const { return advance_song_position_; }
+    bool AcceptsMIDI() const { return accepts_midi_; }
+    bool SendsMIDI() const { return sends_midi_; }
 
     // Processes n samples. Replacing false adds to what the outputs hold.
     void ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing) noexcept;
@@ -176,7 +180,8 @@ protected:
     int32_t host_inputs_ = -1, host_outputs_ = -1;
     double host_sample_rate_ = 44100;
 
-    bool advance_song_position_ = true;
+    bool accepts_midi_ = false, sends_midi_ = false;
+    bool advance_song_position_ = true;  // needs the host's tempo and position
     int32_t upsampling_ = 1;
     bool high_quality_upsampling_ = true;
     bool gain_compensation_ = false;

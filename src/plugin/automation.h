@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "core/event.h"
 #include "core/string.h"
 
@@ -37,7 +39,6 @@ public:
 // table gives it its first index; that index is part of every project that a host has saved.
 class YAutomationAdapter : public YAudioPluginAutomation<YEventTarget> {
 public:
-    virtual void ConnectEditor() {}
     virtual void UpdateEditor() {}
     virtual bool IsRandomizable() { return true; }
     virtual bool IsParameterRandomizable(int32_t /*index*/) { return true; }
@@ -47,6 +48,19 @@ public:
     int32_t FirstIndex() const { return first_index_; }
     int32_t OrderKey() const { return order_key_; }
     bool IsTemporary() const { return temporary_; }  // not a host parameter, ordered behind all others
+    const YString& Identifier() const { return identifier_; }
+
+    // For an adapter that its owner has made before there was a plug-in.
+    void Bind(YAudioPlugin& plugin, int32_t order_key) {
+        plugin_ = &plugin;
+        order_key_ = order_key;
+    }
+
+    // Asks for UpdateEditor at the editor's next tick. Any thread; allocates and locks nothing.
+    void NeedUpdateEditor() { editor_update_needed_ = true; }
+    void UpdateEditorIfNeeded() {
+        if (editor_update_needed_.exchange(false)) UpdateEditor();
+    }
 
     // To the host; nothing is sent while the plug-in's automation is suppressed.
     void SendAutomation(int32_t index);
@@ -70,4 +84,5 @@ private:
     friend class YAutomationTable;
 
     int32_t first_index_ = 0;
+    std::atomic<bool> editor_update_needed_ = false;
 };

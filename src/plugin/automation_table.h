@@ -12,7 +12,7 @@ public:
     void Add(std::unique_ptr<YAutomationAdapter> adapter);
     void AddForeign(YAutomationAdapter& adapter);  // stays its owner's
 
-    void Rebuild();                // orders the adapters and gives them their indices
+    void Rebuild();  // orders the adapters and gives them their indices
     void DestroyTemporary();
     void Clear();
 
@@ -24,15 +24,15 @@ public:
     const std::vector<YAutomationAdapter*>& Adapters() const { return adapters_; }
     const std::vector<int32_t>& InterpolatedIndices() const { return interpolated_; }
 
-    YString GetId(int32_t index);
-    // A stored name of today or of an older version; -1 when nothing fits. `id` receives today's name.
-    int32_t FindByName(const YString& name, YString* id = nullptr);
+    const YString& GetId(int32_t index) const;  // of the adapter, its group and the parameter's own name
+    // A name that was stored by this or an older version; -1 when nothing fits. `id` receives today's name.
+    int32_t FindByName(const YString& name, YString* id = nullptr) const;
 
 private:
     std::vector<YAutomationAdapter*> adapters_;
     std::vector<std::unique_ptr<YAutomationAdapter>> owned_;
     std::vector<int32_t> interpolated_;
-    std::vector<YString> ids_;  // made at the first question
+    std::vector<YString> ids_;  // by index
     int32_t host_count_ = 0;
     int32_t total_count_ = 0;
 };

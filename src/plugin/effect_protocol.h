@@ -9,9 +9,9 @@
 #include "core/event.h"
 #include "core/lock.h"
 #include "plugin/parameter_info.h"
+#include "streams/storable.h"
 
 class YAutomationAdapter;
-class YXMLItem;
 
 // One argument of an operation: an integer, a pointer or a function address, as the operation defines.
 struct YArgument {
@@ -126,7 +126,8 @@ public:
     virtual void EditorClosed() {}
     virtual bool StoreState(YXMLItem& item);
     virtual bool LoadState(YXMLItem& item);
-    virtual void StoreSettings(bool load, YXMLItem& item);  // what the effect keeps beside its descriptions
+    // What the effect keeps beside its descriptions, both ways.
+    virtual void StoreSettings(const YStoreContext& /*context*/) {}
     virtual void UpdatePresetCaptions() {}
     virtual void OnSettingsLoaded() {}
     virtual int32_t Randomize(double amount);

@@ -42,7 +42,6 @@ enum class YParameterCurve : uint8_t { Linear, Square, FourthPower };
 class YSharedValue {
 public:
     YSharedValue(double value = 0) : value_(value) {}
-    YSharedValue(const YSharedValue& other) : value_(other.Get()) {}
     YSharedValue& operator=(const YSharedValue& other) { return *this = other.Get(); }
     YSharedValue& operator=(double value) {
         value_.store(value, std::memory_order_relaxed);
@@ -55,16 +54,24 @@ private:
     std::atomic<double> value_;
 };
 
+// "Band 1 - Gain", or the one that isn't empty.
+YString YJoinWithDash(const YString& first, const YString& second);
+
+// How a continuous value is written and read where a format text isn't enough.
+struct YValueText {
+    YString (*format)(double value);
+    double (*parse)(const YString& text);
+};
+extern const YValueText kYPercentText;      // 0.5 is "50.0%"
+extern const YValueText kYMillisecondsText; // 0.5 is "500 ms"
+
 // An effect's description of one of its parameters, with the current value in place. Effects keep an array of them,
 // filled once by the setters; parameter objects, generated panels and storage read and write the value here.
 //
 // All numeric types keep their value as a double: an integer, an index, 0 or 1.
 struct YParameterInfo {
-    // Given no text: the text of the description's value. Given one: parses it into the description's value.
-    using ValueText = YString (*)(const YString* text, YParameterInfo& info);
-
     void SetFloat(YString name, YString id, YString help, double minimum, double maximum, double default_value,
-                  YString format = {}, ValueText value_text = nullptr);
+                  YString format = {}, const YValueText* value_text = nullptr);
     void SetInt(YString name, YString id, YString help, int32_t minimum, int32_t maximum, YString format = {});
     void SetEnum(YString name, YString id, YString help, std::vector<YString> value_names, int32_t default_index);
     void SetBool(YString name, YString id, YString help);
@@ -77,6 +84,16 @@ struct YParameterInfo {
     void ClampValue();
     void Randomize(double amount, bool force = false);  // an amount of 1 ignores the old value
 
+    // The host's scale from 0 to 1. Switches and groups with one are 0 or 1.
+    double FromNormalised(double normalised) const;
+    double ToNormalised(double of_value) const;
+    YString GetValueText(double of_value) const;
+    double ParseValueText(const YString& of_value) const;
+
+    // What the host sees: the parameter's value, or the switch of a group.
+    double GetValue() const;
+    void SetValue(double new_value);
+
     // What the effect works with: the gliding value while one glides, else the value.
     double GetEffectiveValue() const { return interpolating.load(std::memory_order_relaxed) ? interpolated : value; }
 
@@ -88,7 +105,7 @@ struct YParameterInfo {
     YString short_name;
     YString group_name;
     YString format;  // of the value's text, as the formatter takes it
-    ValueText value_text = nullptr;
+    const YValueText* value_text = nullptr;
     int32_t order_key = 0;  // place in the host's parameter list
 
     double minimum = 0, maximum = 1, default_value = 0;
@@ -102,6 +119,6 @@ struct YParameterInfo {
     std::atomic<bool>* group_switch = nullptr;  // of a group that can be switched off; the effect keeps it
 
     YParameterInfo() = default;
-    YParameterInfo(const YParameterInfo& other);
+    YParameterInfo(const YParameterInfo&) = delete;
     YParameterInfo& operator=(const YParameterInfo&) = delete;
 };

@@ -1,4 +1,3 @@
-#include <array>
 #include <bit>
 #include <cfenv>
 #include <limits>
@@ -16,9 +15,9 @@ struct Powers {
 constexpr Powers kPowers = [] {
     Powers powers{};
     for (int j = 0; j < 128; ++j) {
-        const auto bits = std::bit_cast<uint64_t>(kYExp2Table[j].value);
+        const auto bits = std::bit_cast<uint64_t>(kYExp2Table[j]);
         powers.value[j] = static_cast<float>(std::bit_cast<double>(bits >> 29 << 29));
-        powers.rest[j] = kYExp2Table[j].rest;
+        powers.rest[j] = kYExp2Rests[j];
     }
     return powers;
 }();

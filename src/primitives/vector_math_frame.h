@@ -3,6 +3,7 @@
 #include <xmmintrin.h>
 
 #include <cstring>
+#include <type_traits>
 
 #include "primitives/levels.h"
 #include "primitives/status.h"
@@ -49,6 +50,14 @@ YSIGNAL_INLINE To YBits(From value) {
     To result;
     std::memcpy(&result, &value, sizeof(To));
     return result;
+}
+
+// `condition ? a : b` without a jump, which would keep a loop from becoming a vector loop.
+template <typename T>
+YSIGNAL_INLINE T YSelect(bool condition, T a, T b) {
+    using Bits = std::conditional_t<sizeof(T) == 4, uint32_t, uint64_t>;
+    const Bits mask = Bits{0} - condition;
+    return YBits<T>((YBits<Bits>(a) & mask) | (YBits<Bits>(b) & ~mask));
 }
 
 // Calls `ordinary(i)` for whole groups of elements that all satisfy `is_ordinary(source[i])`, which makes a vector loop,

@@ -1,6 +1,3 @@
-#include <array>
-#include <cmath>
-
 #include "primitives/vector_math_frame.h"
 #include "primitives/vector_math_tables.h"
 
@@ -8,17 +5,19 @@
 // -ln r have a high part of few bits, so that these sum up exactly, and a low part.
 namespace {
 
-struct Reciprocal {
-    float high, low;  // of -ln r
-    float r;
+struct Reciprocals {
+    float r[65];
+    float high[65], low[65];  // of -ln r
 };
-constexpr std::array<Reciprocal, 65> kReciprocals = [] {
-    std::array<Reciprocal, 65> table{};
+constexpr Reciprocals kReciprocals = [] {
+    Reciprocals table{};
     for (int j = 0; j <= 64; ++j) {
         const int r256 = (2 * 16384 / (64 + j) + 1) / 2;  // of 1 / (1 + j/64), rounded
         const double minus_ln = kYLogTable[256] - kYLogTable[2 * r256 - 256];
         const double high = static_cast<double>(static_cast<int>(minus_ln * 0x1p14)) * 0x1p-14;
-        table[j] = {static_cast<float>(high), static_cast<float>(minus_ln - high), static_cast<float>(r256) / 256};
+        table.r[j] = static_cast<float>(r256) / 256;
+        table.high[j] = static_cast<float>(high);
+        table.low[j] = static_cast<float>(minus_ln - high);
     }
     return table;
 }();
@@ -29,18 +28,18 @@ constexpr uint32_t kSmallestNormal = 0x00800000, kInfinity = 0x7F800000;
 YSIGNAL_INLINE float Log(uint32_t bits, int32_t scale = 0) {
     const auto exponent = static_cast<float>(static_cast<int32_t>(bits >> 23) - 127 + scale);
     const uint32_t mantissa = (bits & 0x007FFFFF) | 0x3F800000;
-    const Reciprocal& reciprocal = kReciprocals[((bits >> 16 & 0x7F) + 1) >> 1];
+    const uint32_t j = ((bits >> 16 & 0x7F) + 1) >> 1;
     const float m_high = YBits<float>(mantissa & 0x7FFFC000);
     const float m_low = YBits<float>(mantissa) - m_high;
-    const float t = m_high * reciprocal.r - 1;
-    const float l = m_low * reciprocal.r;
+    const float t = m_high * kReciprocals.r[j] - 1;
+    const float l = m_low * kReciprocals.r[j];
     const float u = t + l;
     const float p = ((u * -0.25f + 0x1.555556p-2f) * u - 0.5f) * u * u;
-    const float high = exponent * 0x1.62ep-1f + reciprocal.high + t;
-    const float low = exponent * 0x1.0bfbe8p-15f + reciprocal.low;
+    const float high = exponent * 0x1.62ep-1f + kReciprocals.high[j] + t;
+    const float low = exponent * 0x1.0bfbe8p-15f + kReciprocals.low[j];
     // Between 127/128 and 65/64 the high parts cancel, and l has to join them before the small terms do.
-    const bool near_one = scale == 0 && bits > 0x3F7E0000 && bits <= 0x3F81FFFF;
-    return near_one ? (p + low) + (high + l) : ((p + low) + l) + high;
+    const bool near_one = (scale == 0) & (bits - 0x3F7E0001 <= 0x3F81FFFF - 0x3F7E0001);
+    return YSelect(near_one, (p + low) + (high + l), ((p + low) + l) + high);
 }
 
 YSIGNAL_INLINE float LogOfAny(float x, int32_t& status) {

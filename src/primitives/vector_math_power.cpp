@@ -1,4 +1,3 @@
-#include <array>
 #include <cfenv>
 #include <cmath>
 #include <limits>
@@ -11,31 +10,40 @@ namespace {
 
 constexpr float kInfinity = std::numeric_limits<float>::infinity();
 
+struct Reciprocals {
+    double of[257];  // of 1 + j/256
+};
+constexpr Reciprocals kReciprocals = [] {
+    Reciprocals reciprocals{};
+    for (int j = 0; j <= 256; ++j) reciprocals.of[j] = 1 / (1 + j / 256.0);
+    return reciprocals;
+}();
+
+// Integers stay as wide as the doubles, which is what a vector loop needs.
 YSIGNAL_INLINE double LogOfPositive(double x) {
     const uint64_t bits = YBits<uint64_t>(x);
-    const auto exponent = static_cast<double>(static_cast<int32_t>(bits >> 52) - 1023);
-    const double mantissa = YBits<double>((bits & 0x000FFFFFFFFFFFFF) | 0x3FF0000000000000);
-    const auto j = static_cast<int32_t>(((bits >> 43 & 511) + 1) >> 1);
-    const double near = 1 + j * (1 / 256.0);
-    const double r = (mantissa - near) * (1 / near);
+    const double exponent = YBits<double>(bits >> 52 | YBits<uint64_t>(0x1p52)) - (0x1p52 + 1023);
+    const double mantissa = YBits<double>((bits & 0x000FFFFFFFFFFFFF) | YBits<uint64_t>(1.0));
+    const uint64_t j = ((bits >> 43 & 511) + 1) >> 1;
+    const double near = YBits<double>(YBits<uint64_t>(1.0) + (j << 44));
+    const double r = (mantissa - near) * kReciprocals.of[j];
     return (r + ((0x1.55555555512c8p-2 * r - 0x1.fffffffffcaaep-2) * r) * r) +
            (exponent * kYLogTable[256] + kYLogTable[j]);
 }
 
 YSIGNAL_INLINE double Exp(double y) {
-    constexpr double kShifter = 0x1.8p+52;
+    constexpr double kShifter = 0x1.8p+52;  // the low bits of a sum with it are those of an integer, k
     const double shifted = y * 0x1.71547652b82fep+7 + kShifter;
     const double t = y - (shifted - kShifter) * 0x1.62e42fefa39efp-8;
-    const auto k = static_cast<int32_t>(YBits<uint64_t>(shifted));
-    const uint64_t scaled = YBits<uint64_t>(kYExp2Table[k & 127].value) + (static_cast<uint64_t>(k >> 7) << 52);
-    const double s = YBits<double>(scaled);
+    const uint64_t k = YBits<uint64_t>(shifted);
+    const double s = YBits<double>(YBits<uint64_t>(kYExp2Table[k & 127]) + (k >> 7 << 52));
     return s + s * (t + ((0x1.5555555555555p-3 * t + 0.5) * t) * t);
 }
 
 YSIGNAL_INLINE float PowerOfPositive(float x, float exponent) {
     constexpr double kLimit = 700;  // beyond it the result is 0 or infinite as a float, but still a normal double
     const double y = exponent * LogOfPositive(x);
-    return static_cast<float>(Exp(y > kLimit ? kLimit : y < -kLimit ? -kLimit : y));
+    return static_cast<float>(Exp(YSelect(__builtin_fabs(y) > kLimit, __builtin_copysign(kLimit, y), y)));
 }
 
 // Zeros, infinities, NaN and negative bases; exponents that are not finite.
@@ -71,7 +79,7 @@ YSIGNAL_BODY int32_t PowerConstant(const float* source, float exponent, float* d
     }
     int32_t status = kYSignalOk;
     const bool finite = __builtin_fabsf(exponent) < kInfinity;
-    const auto is_ordinary = [=](float x) YSIGNAL_LAMBDA { return finite && x > 0 && x < kInfinity; };
+    const auto is_ordinary = [=](float x) YSIGNAL_LAMBDA { return finite & (x > 0) & (x < kInfinity); };
     YForEachElement(
         source, count, is_ordinary,
         [=](int32_t i) YSIGNAL_LAMBDA { destination[i] = PowerOfPositive(source[i], exponent); },

@@ -16,10 +16,9 @@ YSIGNAL_INLINE void SinCos(float x, float& sine, float& cosine) {
         ((((-0x1.9943e0fbea90ap-13 * z + 0x1.11073afce563fp-7) * z - 0x1.55554527af34p-3) * z) + 1) * r);
     const auto c = static_cast<float>(
         ((((0x1.99eb9c49f772ep-16 * z - 0x1.6c0c33a81bd97p-10) * z + 0x1.55554a115b568p-5) * z - 0.5) * z) + 1);
-    const uint32_t odd = 0 - (quadrant & 1);
-    const uint32_t s_bits = YBits<uint32_t>(s), c_bits = YBits<uint32_t>(c);
-    sine = YBits<float>(((c_bits & odd) | (s_bits & ~odd)) ^ (quadrant & 2) << 30);
-    cosine = YBits<float>(((s_bits & odd) | (c_bits & ~odd)) ^ ((quadrant + 1) & 2) << 30);
+    const bool odd = quadrant & 1;
+    sine = YBits<float>(YBits<uint32_t>(YSelect(odd, c, s)) ^ (quadrant & 2) << 30);
+    cosine = YBits<float>(YBits<uint32_t>(YSelect(odd, s, c)) ^ ((quadrant + 1) & 2) << 30);
 }
 
 // Angles below 90112: the nearest multiple of pi/64 from the table, and short polynomials for what remains.

@@ -3,7 +3,7 @@
 #include "streams/memory_stream.h"
 
 // A few kilobytes of zlib data can hold gigabytes. Our largest documents have a few megabytes.
-inline constexpr int32_t kLargestUnpacked = 64 << 20;
+inline constexpr int32_t kLargestUnpacked = 32 << 20;
 
 // Appends what the zlib data in `source` holds. When it is damaged, cut or too large, the exception leaves what came
 // before in the target.

@@ -34,9 +34,22 @@ public:
         return known;
     }
 
+    YString Decode(std::u16string_view text) {
+        constexpr size_t kLongestShared = 20;
+        return text.size() <= kLongestShared && text.find(u'&') == text.npos ? Get(text) : YMLEntities::Decode(text);
+    }
+
 private:
     std::array<YString, 512> texts_;
 };
+
+// By name, as items keep them. Of two with one name, the later one comes first.
+void Sort(YList<YAttribute>& attributes) {
+    const auto unordered = [](const YAttribute& a, const YAttribute& b) { return YCompareNoCase(a.name, b.name) >= 0; };
+    if (std::ranges::adjacent_find(attributes, unordered) == attributes.end()) return;
+    std::ranges::reverse(attributes);
+    attributes.Sort(YByName{&YAttribute::name});
+}
 
 enum class TagEnd {
     Opening,  // <a>
@@ -166,8 +179,6 @@ private:
 
 namespace {
 
-constexpr size_t kLongestShared = 20;
-
 TagEnd ReadAttributes(YMLReader& reader, SharedTexts& texts, YList<YAttribute>& attributes) {
     const auto require = [&](char16_t delimiter, const YString& failure) {
         if (reader.ReadDelimiter() != delimiter) YMLParser::ThrowInvalidContents(failure);
@@ -191,12 +202,7 @@ TagEnd ReadAttributes(YMLReader& reader, SharedTexts& texts, YList<YAttribute>& 
         }
         require(u'=', "Invalid character found where attribute expected.");
         const std::u16string_view value = reader.ReadDelimiter() == u'"' ? reader.ReadQuoted() : reader.ReadWord();
-        const bool shared = value.size() <= kLongestShared && value.find(u'&') == value.npos;
-        YAttribute attribute{std::move(name), shared ? texts.Get(value) : YMLEntities::Decode(value)};
-        if (attributes.IsEmpty() || YCompareNoCase(attributes[attributes.Count() - 1].name, attribute.name) < 0)
-            attributes.Append(std::move(attribute));  // as we write them
-        else
-            attributes.InsertSorted(std::move(attribute), &YAttribute::name);
+        attributes.Append({std::move(name), texts.Decode(value)});
     }
 }
 
@@ -223,7 +229,7 @@ bool YMLParser::Parse(YMLReader& reader) {
     for (;;) {
         std::u16string_view text;
         const bool more = reader.ReadText(u"<", text);
-        if (!text.empty() && OnText(text == u" " ? YString(" ") : YMLEntities::Decode(text))) return found_markup;
+        if (!text.empty() && OnText(texts.Decode(text))) return found_markup;
         if (!more) return found_markup;
 
         switch (reader.ReadDelimiter()) {
@@ -231,6 +237,7 @@ bool YMLParser::Parse(YMLReader& reader) {
                 const YString name = texts.Get(reader.ReadWord());
                 if (name.IsEmpty()) ThrowInvalidContents("No element name found.");
                 const TagEnd end = ReadAttributes(reader, texts, attributes);
+                Sort(attributes);
                 if (name[0] == u'?') {
                     const int32_t encoding = attributes.FindSorted("encoding", &YAttribute::name);
                     if (encoding >= 0 && reader.HasSource()) reader.SetEncoding(attributes[encoding].value);

@@ -106,11 +106,11 @@ private:
         std::u16string escaped(EscapedRoom(text), u'\0');
         std::u16string_view rest(escaped.data(), YMLEntities::PutEscaped(text, escaped.data()));
         for (;;) {
-            const size_t length = rest.find(u' ', kLineLength);
+            const size_t length = std::min(rest.find(u' ', kLineLength), rest.size());
             Indent(depth);
-            Add(YString(rest.substr(0, length)));
+            Use(std::copy_n(rest.data(), length, Room(length)));
             Add("\n");
-            if (length == rest.npos) return;
+            if (length == rest.size()) return;
             rest.remove_prefix(length + 1);
         }
     }

@@ -7,7 +7,8 @@ struct YZLibStream::Coder {
     explicit Coder(bool compress) : compress(compress) {
         const int result = compress ? deflateInit(&state, Z_BEST_COMPRESSION) : inflateInit(&state);
         if (result != Z_OK) {
-            static constinit const YString kMessages[] = {"Could not initialize inflating.", "Could not initialize deflating."};
+            static constinit const YString kMessages[] = {"Could not initialize inflating.",
+                                                          "Could not initialize deflating."};
             throw YException(YTranslate(kMessages[compress]), YErrorCategory::StreamOpen);
         }
     }

@@ -73,8 +73,8 @@ TEST(Resources, RejectsBrokenPackagesAndKeepsWhatItHas) {
 TEST(Resources, CarriesTheImagesOfTheFamily) {
     const YResources& resources = YBuiltInResources();
     EXPECT_EQ(Saved(resources.Index()).size(), 1708u);  // ids, order and places that every version has
-    YMemoryStream package;
-    resources.Save(package);
+    const YXMLItem& last = resources.GetResource("Generallogo").Element();
+    EXPECT_EQ(last.GetAttribute("offset").ToInteger() + last.GetAttribute("size").ToInteger(), 40184);
 
     const struct { YString id; const char* format; } images[] = {
         {"eqPEAK", "TGA 26x16"}, {"eqeqpoint10", "TGA 19x19"}, {"MultiBandMute1", "TGA 11x11"}, {"Generallogo", "TGA 32x32"}};

@@ -72,7 +72,7 @@ TEST(XMLDocument, ReadsWhatPeopleWrite) {
         {"<a x='1'/>", R"(<a x="&apos;1&apos;"/>)"},
         {"<a x = \"1\"\n y\n=\n2 />", R"(<a x="1" y="2"/>)"},
         {"<a x=\"ab\ncd\"/>", R"(<a x="abcd"/>)"},
-        {"<a x=\"a  b\" X=\"c\"/>", R"(<a X="c" x="a  b"/>)"},
+        {"<a x=\"a  b\" X=\"c\" b=1 x=3/>", R"(<a b="1" x="3" X="c" x="a  b"/>)"},
         {"<a>  one\n\t two  </a>", "<a>one two</a>"},
         {"<a>x<b/>y</a>", "<a>x y<b/></a>"},
         {"<a>&lt;&#10;&AMP;&amp;lt;&other;&amp</a>", "<a>&lt;&#10;&amp;&amp;lt;&amp;other;&amp;</a>"},

@@ -5,6 +5,8 @@
 
 #include <utility>
 
+#include "platform/error.h"
+
 std::unique_ptr<YSystemFile> YSystemFile::Open(const std::string& path, Mode mode) {
     struct stat status;
     // Only a plain file is replaced; devices and links are written through.
@@ -12,9 +14,10 @@ std::unique_ptr<YSystemFile> YSystemFile::Open(const std::string& path, Mode mod
 
     // "e": programs that the host starts do not inherit the file
     std::FILE* file = std::fopen(path.c_str(), mode == Mode::Read ? "rbe" : mode == Mode::Update ? "r+be" : "w+be");
-    if (!file) return nullptr;
-    if (fstat(fileno(file), &status) != 0 || S_ISDIR(status.st_mode)) {  // a folder can be opened, but not read
+    if (!YSystemError::Keep(file != nullptr)) return nullptr;
+    if (fstat(fileno(file), &status) == 0 && S_ISDIR(status.st_mode)) {  // it can be opened, but not read
         std::fclose(file);
+        YSystemError::Keep(std::make_error_code(std::errc::is_a_directory));
         return nullptr;
     }
     return std::unique_ptr<YSystemFile>(new YSystemFile(file, file));
@@ -37,22 +40,24 @@ size_t YSystemFile::Read(void* buffer, size_t size) {
 
 bool YSystemFile::Write(const void* data, size_t size) {
     Begin(Operation::Write);
-    return std::fwrite(data, 1, size, writer_) == size;
+    return YSystemError::Keep(std::fwrite(data, 1, size, writer_) == size);
 }
 
-bool YSystemFile::Flush() { return std::fflush(writer_) == 0; }
+bool YSystemFile::Flush() { return YSystemError::Keep(std::fflush(writer_) == 0); }
 
 bool YSystemFile::Seek(int64_t offset, int origin) {
     static constexpr int kOrigins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
-    return origin >= 0 && origin <= 2 && fseeko(reader_, offset, kOrigins[origin]) == 0;
+    return origin >= 0 && origin <= 2 && YSystemError::Keep(fseeko(reader_, offset, kOrigins[origin]) == 0);
 }
 
 int64_t YSystemFile::Position() { return ftello(reader_); }
 
-bool YSystemFile::Truncate() { return Flush() && ftruncate(fileno(writer_), Position()) == 0; }
+bool YSystemFile::Truncate() {
+    return Flush() && YSystemError::Keep(ftruncate(fileno(writer_), Position()) == 0);
+}
 
 bool YSystemFile::Close() {
     std::FILE* file = std::exchange(reader_, nullptr);
     if (!file) return true;
-    return file == writer_ ? std::fclose(file) == 0 : Flush();
+    return file == writer_ ? YSystemError::Keep(std::fclose(file) == 0) : Flush();
 }

@@ -10,6 +10,8 @@
 #include <cerrno>
 #include <memory>
 
+#include "platform/error.h"
+
 namespace {
 
 sockaddr_in MakeAddress(uint32_t address, uint16_t port) {
@@ -37,7 +39,7 @@ auto Retry(Call call) {
 bool YSystemSocket::Open(Kind kind) {
     Close();
     handle_ = socket(AF_INET, (kind == Kind::Stream ? SOCK_STREAM : SOCK_DGRAM) | SOCK_CLOEXEC, 0);
-    return IsOpen();
+    return YSystemError::Keep(IsOpen());
 }
 
 void YSystemSocket::Close() {
@@ -58,6 +60,7 @@ bool YSystemSocket::Connect(uint32_t address, uint16_t port) {
         connected = Retry([&] { return poll(&progress, 1, kTimeout); }) > 0 &&
                     getsockopt(handle_, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
     }
+    YSystemError::Keep(connected);
     fcntl(handle_, F_SETFL, flags);
     return connected;
 }

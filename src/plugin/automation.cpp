@@ -1,0 +1,32 @@
+#include "plugin/automation.h"
+
+#include <algorithm>
+
+#include "core/boundary.h"
+#include "core/random.h"
+#include "plugin/audio_plugin.h"
+
+void YAutomationAdapter::Randomize(double amount) {
+    if (!IsRandomizable()) return;
+    for (int32_t i = 0; i < count_; ++i) {
+        if (!IsParameterRandomizable(i)) continue;
+        const double fraction = YRandomGenerator::NextFraction();
+        SetParameter(i, amount >= 1 ? fraction : std::clamp(GetParameter(i) + (2 * fraction - 1) * amount, 0.0, 1.0), true);
+    }
+}
+
+void YAutomationAdapter::SendAutomation(int32_t index) { SendAutomationValue(index, GetParameter(index)); }
+
+void YAutomationAdapter::SendAutomationValue(int32_t index, double value) {
+    if (!plugin_ || plugin_->IsAutomationSuppressed()) return;
+    YGuardBoundary([&] { plugin_->SendAutomationToHost(first_index_ + index, value); });
+}
+
+void YAutomationAdapter::SendAutomationValueWithChange(int32_t index, double value) {
+    SendAutomationValue(index, value > 1e-10 ? value - 1e-10 : value + 1e-10);
+    SendAutomationValue(index, value);
+}
+
+void YAutomationAdapter::SendAllAutomation() {
+    for (int32_t i = 0; i < count_; ++i) SendAutomation(i);
+}

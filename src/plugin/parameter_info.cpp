@@ -1,0 +1,161 @@
+#include "plugin/parameter_info.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/case_folding.h"
+#include "core/format.h"
+#include "core/random.h"
+#include "core/unit_texts.h"
+
+const YValueText kYPercentText = {YFormatPercent, [](const YString& text) { return text.ToDouble() / 100; }};
+const YValueText kYMillisecondsText = {YFormatTimeMs, [](const YString& text) { return text.ToDouble() / 1000; }};
+
+namespace {
+
+double RoundHalfUp(double value) { return std::floor(value + 0.5); }
+
+// How far a curve bends the scale.
+double Exponent(YParameterCurve curve) {
+    return curve == YParameterCurve::FourthPower ? 4 : curve == YParameterCurve::Square ? 2 : 1;
+}
+
+}  // namespace
+
+YString YJoinWithDash(const YString& first, const YString& second) {
+    return first.IsEmpty() || second.IsEmpty() ? first + second : first + " - " + second;
+}
+
+void YParameterInfo::SetFloat(YString new_name, YString new_id, YString new_help, double new_minimum,
+                              double new_maximum, double new_default, YString new_format,
+                              const YValueText* new_value_text) {
+    type = YParameterType::Float;
+    name = std::move(new_name);
+    id = std::move(new_id);
+    help = std::move(new_help);
+    minimum = new_minimum;
+    maximum = new_maximum;
+    value = synchronised = default_value = new_default;
+    format = std::move(new_format);
+    value_text = new_value_text;
+}
+
+void YParameterInfo::SetInt(YString new_name, YString new_id, YString new_help, int32_t new_minimum,
+                            int32_t new_maximum, YString new_format) {
+    SetFloat(std::move(new_name), std::move(new_id), std::move(new_help), new_minimum, new_maximum, 0,
+             std::move(new_format));
+    type = YParameterType::Int;
+}
+
+void YParameterInfo::SetEnum(YString new_name, YString new_id, YString new_help, std::vector<YString> new_value_names,
+                             int32_t default_index) {
+    value_names = std::move(new_value_names);
+    SetFloat(std::move(new_name), std::move(new_id), std::move(new_help), 0, std::max(ValueCount() - 1, 0),
+             default_index);
+    type = YParameterType::Enum;
+}
+
+void YParameterInfo::SetBool(YString new_name, YString new_id, YString new_help) {
+    SetFloat(std::move(new_name), std::move(new_id), std::move(new_help), 0, 1, 0);
+    type = YParameterType::Bool;
+}
+
+void YParameterInfo::SetGroup(YString new_name, YString new_help, bool same_row, YString new_id) {
+    SetFloat(std::move(new_name), std::move(new_id), std::move(new_help), 0, 1, 0);
+    type = YParameterType::Group;
+    constexpr uint32_t row_flags = 0x18080;  // for the three layout variants
+    flags = same_row ? flags | row_flags : flags & ~row_flags;
+}
+
+YString YParameterInfo::GetEnumValueName(int32_t index) const {
+    return index >= 0 && index < ValueCount() ? value_names[index] : YString();
+}
+
+YString YParameterInfo::GetFullName() const { return YJoinWithDash(group_name, short_name); }
+
+void YParameterInfo::ClampValue() { value = std::max(minimum, std::min(maximum, value.Get())); }
+
+double YParameterInfo::GetValue() const { return group_switch ? group_switch->load() : value.Get(); }
+
+void YParameterInfo::SetValue(double new_value) {
+    if (group_switch)
+        *group_switch = new_value != 0;
+    else
+        value = new_value;
+}
+
+double YParameterInfo::FromNormalised(double normalised) const {
+    switch (type) {
+        case YParameterType::Float:
+            return minimum + (maximum - minimum) * std::pow(normalised, Exponent(curve));
+        case YParameterType::Int:
+            return RoundHalfUp(minimum + (maximum - minimum) * normalised);
+        case YParameterType::Enum:  // each value has an equal share of the scale
+            return std::clamp(std::floor(ValueCount() * normalised), 0.0, maximum);
+        default:
+            return normalised >= 0.5;
+    }
+}
+
+double YParameterInfo::ToNormalised(double of_value) const {
+    if (maximum == minimum) return 0;
+    const double place = (of_value - minimum) / (maximum - minimum);
+    return type == YParameterType::Float ? std::pow(place, 1 / Exponent(curve)) : place;
+}
+
+YString YParameterInfo::GetValueText(double of_value) const {
+    if (type == YParameterType::Bool || type == YParameterType::Group) return of_value != 0 ? YString("On") : YString("Off");
+    if (type == YParameterType::Enum) return GetEnumValueName(static_cast<int32_t>(of_value));
+    if (value_text) return value_text->format(of_value);
+    if (type == YParameterType::Int) {
+        const auto number = static_cast<int32_t>(of_value);
+        return format.IsEmpty() ? YString::FromInt(number) : YFormat(format, number);
+    }
+    return format.IsEmpty() ? YString::FromDouble(of_value, 6) : YFormat(format, of_value);
+}
+
+double YParameterInfo::ParseValueText(const YString& of_value) const {
+    if (type == YParameterType::Enum) {
+        for (int32_t i = 0; i < ValueCount(); ++i) {
+            if (YCompareNoCase(value_names[i], of_value) == 0) return i;
+        }
+        return 0;
+    }
+    if (type == YParameterType::Bool || type == YParameterType::Group) {
+        return YCompareNoCase(of_value, "On") == 0 || of_value.ToInteger() != 0;
+    }
+    if (value_text) return value_text->parse(of_value);
+    return type == YParameterType::Int ? static_cast<double>(of_value.ToInteger()) : of_value.ToDouble();
+}
+
+void YParameterInfo::Randomize(double amount, bool force) {
+    if (!force && !Has(kYParameterRandomisable)) return;
+    const bool full = std::fabs(amount - 1) < 1e-20;
+    switch (type) {
+        case YParameterType::Float: {
+            const double fraction = YRandomGenerator::NextFraction();
+            const double place = full ? fraction : ToNormalised(value) + (2 * fraction - 1) * amount;
+            value = FromNormalised(std::clamp(place, 0.0, 1.0));
+            if (Has(kYParameterRandomInteger)) value = RoundHalfUp(value);
+            break;
+        }
+        case YParameterType::Int:
+        case YParameterType::Enum: {
+            const double fraction = YRandomGenerator::NextFraction();
+            const double span = (type == YParameterType::Enum ? ValueCount() : maximum - minimum) * amount;
+            if (!full)
+                value = value + RoundHalfUp((2 * fraction - 1) * span);
+            else
+                value = type == YParameterType::Enum ? std::floor(span * fraction) : RoundHalfUp(minimum + span * fraction);
+            break;
+        }
+        case YParameterType::Bool:
+        case YParameterType::Group:
+            if (amount + 1e-20 >= 0.5) SetValue(YRandomGenerator::Next() & 1);
+            return;
+        default:
+            return;
+    }
+    ClampValue();
+    synchronised = value.Get();
+}
