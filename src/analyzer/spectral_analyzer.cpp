@@ -11,8 +11,7 @@ void YSpectralAnalyzer::AddExternalState(AnalysisState& state, std::optional<Pro
     external_.push_back({&state, kind});
 }
 
-void YSpectralAnalyzer::UpdateDisplay(double sample_rate) {
-    // Stored settings may hold anything.
+void YSpectralAnalyzer::UpdateDisplay(const Settings& settings, double sample_rate) {
     Settings now = settings;
     now.FFTSizePow = now.SuperResolution ? 11 : std::clamp(now.FFTSizePow, 10, 18);
     now.OverlapPow = std::clamp(now.OverlapPow, 0, 12);

@@ -16,7 +16,7 @@ enum class YSpectralAnalyzerChannelMode : int32_t { Left, Right, Mix, LeftAndRig
 // time.
 class YSpectralAnalyzer {
 public:
-    // As users set it and projects store it; takes effect with UpdateDisplay.
+    // As users set it and projects store it. Anything may stand in a project: UpdateDisplay brings it into range.
     struct Settings {
         bool Enabled = true;
         bool SuperResolution = false;  // five bands of 2048 points in place of one transform
@@ -40,7 +40,7 @@ public:
     // The state must outlive the analyzer. Without a kind it runs all four.
     void AddExternalState(AnalysisState& state, std::optional<ProcessorKind> kind);
 
-    void UpdateDisplay(double sample_rate);
+    void UpdateDisplay(const Settings& settings, double sample_rate);
     void ResetAll();
 
     // Somebody looks at the spectra or collects one; without a viewer no input is analysed.
@@ -56,8 +56,6 @@ public:
 
     AnalysisState& MainState() { return own_states_[0]; }
     AnalysisState& RightState() { return own_states_[1]; }
-
-    Settings settings;
 
 private:
     // Where the audio thread transforms a frame.

@@ -12,7 +12,7 @@ public:
     };
 
     constexpr explicit YSystemMutex(Kind kind) noexcept
-        : words_{0, 0, 0, 0, kind == Kind::Robust ? 0x11 : 0x21} {}
+        : words_{0, 0, 0, 0, kind == Kind::Robust ? 0x91 : 0x21} {}
     YSystemMutex(const YSystemMutex&) = delete;
     YSystemMutex& operator=(const YSystemMutex&) = delete;
 

@@ -11,7 +11,8 @@
 //
 // `taps` are six a stage: b0, b1, b2, a0, a1, a2 of (b0 + b1 z^-1 + b2 z^-2) / (a0 + a1 z^-1 + a2 z^-2). Neither a0 nor
 // b0 may be 0. Source and destination may be the same array. One thread at a time for each state; filtering and loading
-// allocate nothing. All return a YSignalStatus (status.h) and change nothing when they refuse their arguments.
+// allocate nothing. All return a YSignalStatus (status.h) and change nothing when they refuse their arguments, but for one
+// case: taps refused at some stage leave the stages before it with their new taps.
 struct YSignal_IIRState;
 
 // `initial` are the two memory values of each stage, or null for silence. `*state` is null when a tap is refused, and
@@ -31,10 +32,10 @@ int32_t YSignal_IIRFree_F32(YSignal_IIRState* state);
 // Releases the states of a third family, which nothing makes any more.
 int32_t YSignal_IIRFreeKind13_F32(YSignal_IIRState* state);
 
-// A chain of one-stage double-tap states over one or more channels, for equalizers: four sections at a time run side by
-// side in the lanes of a vector, and two channels together. The samples and the states' memory come out bit for bit as
-// if every state of a channel in turn had filtered the block (the first from the source, the others in place), with
-// `offset` added to each sample behind every state (1e-15f keeps denormals away; 0 adds nothing).
+// A chain of one-stage double-tap states over one or more channels, for equalizers: where the processor has AVX, two
+// channels go through it together. The samples and the states' memory come out bit for bit as if every state of a
+// channel in turn had filtered the block (the first from the source, the others in place), with `offset` added to each
+// sample behind every state (1e-15f keeps denormals away; 0 adds nothing).
 //
 // `states` holds `sections` states for the first channel, then as many for the second, and so on; none may occur twice.
 // `sources[c]` and `destinations[c]` may be the same array. No sections: the source is copied. States of several stages

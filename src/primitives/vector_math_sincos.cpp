@@ -63,7 +63,7 @@ YSIGNAL_INLINE void SinCosGroup(const T* source, T* sines, T* cosines, int32_t& 
     for (int i = 0; i < Size; ++i) {
         const double x = source[i];
         double sine, cosine;
-        YSinCosOfAny(x, sine, cosine);
+        YSignal_SinCosElementCore(x, sine, cosine);
         if (std::isinf(x)) status = kYSignalDomain;
         sines[i] = static_cast<T>(sine);
         cosines[i] = static_cast<T>(cosine);

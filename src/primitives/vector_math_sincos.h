@@ -33,4 +33,4 @@ inline constexpr std::array<YSinCosEntry, 128> kYSinCosTable = [] {
 }();
 
 // Sine and cosine of any double, within 0.52 units in the last place. Infinities and NaN give NaN.
-void YSinCosOfAny(double x, double& sine, double& cosine);
+void YSignal_SinCosElementCore(double x, double& sine, double& cosine);

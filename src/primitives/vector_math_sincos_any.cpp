@@ -13,7 +13,7 @@ struct Reduced {
 
 // For |x| from 2^17 on. Multiplies the 53 bits of x by those 192 bits of 2/pi that decide about the quadrant and the
 // remainder; higher ones give whole turns. What is cut off stays below 2^-137 quadrants.
-Reduced Reduce(double x) {
+Reduced YSignal_SinCosReduce(double x) {
     const uint64_t bits = YBits<uint64_t>(x);
     const int exponent = static_cast<int>(bits >> 52 & 2047) - 1075;
     const uint64_t mantissa = (bits & 0x000FFFFFFFFFFFFF) | 0x0010000000000000;
@@ -50,7 +50,7 @@ Reduced Reduce(double x) {
 
 }  // namespace
 
-void YSinCosOfAny(double x, double& sine, double& cosine) {
+void YSignal_SinCosElementCore(double x, double& sine, double& cosine) {
     if (!std::isfinite(x)) {
         sine = cosine = x - x;
         return;
@@ -60,7 +60,7 @@ void YSinCosOfAny(double x, double& sine, double& cosine) {
         cosine = 1;
         return;
     }
-    const Reduced reduced = std::fabs(x) < 0x1p17 ? Reduced{x, 0, 0} : Reduce(x);
+    const Reduced reduced = std::fabs(x) < 0x1p17 ? Reduced{x, 0, 0} : YSignal_SinCosReduce(x);
 
     // Take off the nearest multiple of pi/32: r, with the correction c, remains.
     constexpr double kShifter = 0x1.8p+52;

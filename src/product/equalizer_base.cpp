@@ -20,16 +20,23 @@ void YEqualizerBase::InitBands() {
 }
 
 void YEqualizerBase::StoreBands(const YStoreContext& context) {
+    std::vector<BandPoint> bands;
+    {
+        const YLockGuard lock(DesignLock());
+        bands = bands_;
+    }
     const YString name = "point";
     if (context.store) {
         while (!context.item->SubItems().IsEmpty()) context.item->RemoveSubItemAt(0);
-        for (BandPoint& band : bands_) band.Store({true, context.item->AddSubItem(name)}, scale_);
+        for (BandPoint& band : bands) band.Store({true, context.item->AddSubItem(name)}, scale_);
         return;
     }
     YXMLItemIterator points(*context.item, name);
-    for (BandPoint& band : bands_) {
+    for (BandPoint& band : bands) {
         YXMLItem* point = points.Next();
-        if (!point) return;
+        if (!point) break;
         band.Store({false, point}, scale_);
     }
+    const YLockGuard lock(DesignLock());
+    bands_ = bands;
 }

@@ -46,9 +46,18 @@ constexpr int kGlyphWidth = 5, kGlyphHeight = 7;
 constexpr std::string_view kGlyphNames = "0123456789BMS";
 // A row of five pixels each, the leftmost in the highest bit.
 constexpr uint8_t kGlyphs[][kGlyphHeight] = {
-    {14, 17, 19, 21, 25, 17, 14}, {4, 12, 4, 4, 4, 4, 14},     {14, 17, 1, 2, 4, 8, 31},    {31, 2, 4, 2, 1, 17, 14},
-    {2, 6, 10, 18, 31, 2, 2},     {31, 16, 30, 1, 1, 17, 14},  {6, 8, 16, 30, 17, 17, 14},  {31, 1, 2, 4, 8, 8, 8},
-    {14, 17, 17, 14, 17, 17, 14}, {14, 17, 17, 15, 1, 2, 12},  {30, 17, 17, 30, 17, 17, 30}, {17, 27, 21, 21, 17, 17, 17},
+    {14, 17, 19, 21, 25, 17, 14},  // 0
+    {4, 12, 4, 4, 4, 4, 14},
+    {14, 17, 1, 2, 4, 8, 31},
+    {31, 2, 4, 2, 1, 17, 14},
+    {2, 6, 10, 18, 31, 2, 2},
+    {31, 16, 30, 1, 1, 17, 14},
+    {6, 8, 16, 30, 17, 17, 14},
+    {31, 1, 2, 4, 8, 8, 8},
+    {14, 17, 17, 14, 17, 17, 14},
+    {14, 17, 17, 15, 1, 2, 12},
+    {30, 17, 17, 30, 17, 17, 30},  // B
+    {17, 27, 21, 21, 17, 17, 17},
     {15, 16, 16, 14, 1, 1, 30},
 };
 
@@ -155,10 +164,10 @@ constexpr struct {
     {"Eqeqpoint7", "resourceEq", [] { return DrawHandle("7"); }},
     {"Eqeqpoint8", "resourceEq", [] { return DrawHandle("8"); }},
     {"Eqeqpoint9", "resourceEq", [] { return DrawHandle("9"); }},
-    {"Eqhighpass", "resourceEq", [] { return DrawResponse([](float x) { return std::min(0.4f, 0.4f + 3 * (x + 0.2f)); }); }},
+    {"Eqhighpass", "resourceEq", [] { return DrawResponse([](float x) { return 0.4f + std::min(0.0f, 3 * x + 0.6f); }); }},
     {"Eqhighshelf", "resourceEq", [] { return DrawResponse([](float x) { return 0.6f * Step(x); }); }},
     {"Eqhighslope", "resourceEq", [] { return DrawResponse([](float x) { return std::max(0.0f, x) - 0.4f; }); }},
-    {"Eqlowpass", "resourceEq", [] { return DrawResponse([](float x) { return std::min(0.4f, 0.4f - 3 * (x - 0.2f)); }); }},
+    {"Eqlowpass", "resourceEq", [] { return DrawResponse([](float x) { return 0.4f + std::min(0.0f, 0.6f - 3 * x); }); }},
     {"Eqlowshelf", "resourceEq", [] { return DrawResponse([](float x) { return -0.6f * Step(x); }); }},
     {"Eqlowslope", "resourceEq", [] { return DrawResponse([](float x) { return std::max(0.0f, -x) - 0.4f; }); }},
     {"Eqnotch", "resourceEq", [] { return DrawResponse([](float x) { return 0.5f - 1.5f * Bell(2 * x); }); }},

@@ -1,8 +1,8 @@
 #include "streams/clipboard.h"
 
+#include "core/error.h"
 #include "core/lock.h"
 #include "platform/clipboard.h"
-#include "platform/error.h"
 
 namespace {
 
@@ -27,13 +27,8 @@ std::string NameOf(uint32_t format) {
     return formats.names[static_cast<int32_t>(index)];
 }
 
-[[noreturn]] void Throw(const YString& message) {
-    const std::string reason = YSystemError::Text();
-    throw YException(message + (reason.empty() ? YString("No error description available.") : YString::FromUTF8(reason)));
-}
-
 void Put(std::vector<YSystemClipboard::Form> forms) {
-    if (!YSystemClipboard::Put(std::move(forms))) Throw(YTranslate("Error accessing clipboard. "));
+    if (!YSystemClipboard::Put(std::move(forms))) YThrowSystemError(YTranslate("Error accessing clipboard."));
 }
 
 // Characters that Latin-1 lacks become question marks.
@@ -75,7 +70,7 @@ void YClipboard::PutText(const YString& text) { Put({{"UTF8_STRING", text.UTF8()
 
 YBuffer YClipboard::GetData(uint32_t format) {
     const auto data = YSystemClipboard::Get(NameOf(format));
-    if (!data) Throw(YTranslate("No data present in clipboard. "));
+    if (!data) YThrowSystemError(YTranslate("No data present in clipboard."));
     return YBuffer(*data);
 }
 
@@ -89,5 +84,5 @@ YString YClipboard::GetText() {
     // some programs send the 0 behind a text, too
     if (const auto text = YSystemClipboard::Get("UTF8_STRING")) return YString::FromUTF8(text->c_str());
     if (const auto text = YSystemClipboard::Get("STRING")) return FromLatin1(text->c_str());
-    Throw(YTranslate("No data present in clipboard. "));
+    YThrowSystemError(YTranslate("No data present in clipboard."));
 }

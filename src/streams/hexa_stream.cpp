@@ -38,7 +38,8 @@ int32_t YHexaStream::Read(void* buffer, int32_t count) {
         const int32_t wanted = std::min(count - total, kPiece);
         const int32_t piece = target_->Read(digits, 2 * wanted) / 2;
         for (int32_t i = 0; i < piece; ++i) {
-            bytes[total + i] = static_cast<uint8_t>(YHexDigitValue(digits[2 * i]) * 16 + YHexDigitValue(digits[2 * i + 1]));
+            const int value = YHexDigitValue(digits[2 * i]) * 16 + YHexDigitValue(digits[2 * i + 1]);
+            bytes[total + i] = static_cast<uint8_t>(value);
         }
         total += std::max(piece, 0);
         if (piece < wanted) break;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
-#include "core/format.h"
 #include "core/exception.h"
+#include "core/format.h"
 #include "platform/socket.h"
 
 void YNetAddress::SetHost(const YString& host) {

@@ -59,10 +59,12 @@ char16_t* YMLEntities::PutEscaped(const YString& text, char16_t* out) {
     return text.Visit([&](const auto* unit) {
         for (const auto* const end = unit + text.Length(); unit != end; ++unit) {
             const auto character = static_cast<char16_t>(*unit);
-            if (IsEscaped(character))
-                out = std::ranges::copy(std::ranges::find(kEntities, character, &Entity::character)->reference, out).out;
-            else
+            if (IsEscaped(character)) {
+                const auto* const entity = std::ranges::find(kEntities, character, &Entity::character);
+                out = std::ranges::copy(entity->reference, out).out;
+            } else {
                 *out++ = character;
+            }
         }
         return out;
     });

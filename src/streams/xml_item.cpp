@@ -33,7 +33,9 @@ void YXMLItem::SetAttributeUInt64(const YString& name, uint64_t value) { SetAttr
 void YXMLItem::SetAttributeDouble(const YString& name, double value) {
     SetAttribute(name, YString::FromDouble(value, 12));
 }
-void YXMLItem::SetAttributeFloat(const YString& name, float value) { SetAttribute(name, YString::FromDouble(value, 6)); }
+void YXMLItem::SetAttributeFloat(const YString& name, float value) {
+    SetAttribute(name, YString::FromDouble(value, 6));
+}
 
 void YXMLItem::RemoveAttribute(const YString& name) {
     const int32_t index = FindAttributeIndex(name);
@@ -92,7 +94,8 @@ YXMLItem* YXMLItem::FindSubItem(const YString& name) const {
     return index < 0 ? nullptr : subitems_[index];
 }
 
-YXMLItem* YXMLItem::FindSubItemWithAttribute(const YString& name, const YString& attribute, const YString& value) const {
+YXMLItem* YXMLItem::FindSubItemWithAttribute(const YString& name, const YString& attribute,
+                                             const YString& value) const {
     for (const auto& item : subitems_) {
         if (YCompareNoCase(item->name_, name) == 0 && item->HasAttribute(attribute) &&
             YCompareNoCase(item->GetCachedAttribute(), value) == 0)

@@ -157,9 +157,9 @@ public:
     void Reset(YXMLItem& root);
     YXMLItem* Next();  // never the root itself; null at the end
     YXMLItem* GetCurrent() const;
-    // Deletes the item that Next returned last and goes on with the one that moved into its place. When the deleted item
-    // had neither attributes nor subitems, its parent and what is left in it are visited once more: a walk that removes
-    // empty items thereby removes those that it has emptied.
+    // Deletes the item that Next returned last; the walk goes on with the one that moved into its place. When the
+    // deleted item had neither attributes nor subitems, its parent and what is left in it are visited once more: a walk
+    // that deletes empty items thereby also deletes those that it has emptied.
     void DeleteCurrent();
 
 private:

@@ -38,6 +38,7 @@ public:
 
     AnalysisState state;
     YSpectralAnalyzer analyzer;
+    YSpectralAnalyzer::Settings settings;
 
 private:
     ProcessorKind kind_;
@@ -47,8 +48,8 @@ TEST(SpectralAnalyzer, ShowsATonesLevelAtItsFrequency) {
     for (const double rate : {44100.0, 48000.0, 96000.0, 192000.0}) {
         for (const bool super_resolution : {false, true}) {
             Analysis analysis(ProcessorKind::AverageInfinite);
-            analysis.analyzer.settings.SuperResolution = super_resolution;
-            analysis.analyzer.UpdateDisplay(rate);
+            analysis.settings.SuperResolution = super_resolution;
+            analysis.analyzer.UpdateDisplay(analysis.settings, rate);
             analysis.Feed(Tone(3000, rate, static_cast<int>(rate)));
             const auto spectrum = analysis.Read();
             const auto loudest = std::max_element(spectrum.begin(), spectrum.end());
@@ -72,7 +73,7 @@ TEST(SpectralAnalyzer, KindsKeepWhatTheyPromise) {
     };
     for (const auto& c : cases) {
         Analysis analysis(c.kind);
-        analysis.analyzer.UpdateDisplay(48000);
+        analysis.analyzer.UpdateDisplay(analysis.settings, 48000);
         EXPECT_LE(analysis.LevelAt(1000), 1.1e-10f);
         analysis.Feed(Tone(1000, 48000, 48000));
         const float level = analysis.LevelAt(1000);
@@ -87,7 +88,7 @@ TEST(SpectralAnalyzer, KindsKeepWhatTheyPromise) {
 TEST(SpectralAnalyzer, SilenceDoesNotDragACollectedAverageDown) {
     Analysis analysis(ProcessorKind::AverageInfinite);
     analysis.state.skip_silence = true;
-    analysis.analyzer.UpdateDisplay(44100);
+    analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
     analysis.Feed(std::vector<float>(100000));
     EXPECT_FALSE(analysis.state.HasFrames(ProcessorKind::AverageInfinite));
     analysis.Feed(Tone(1000, 44100, 100000));
@@ -96,15 +97,15 @@ TEST(SpectralAnalyzer, SilenceDoesNotDragACollectedAverageDown) {
 
 TEST(SpectralAnalyzer, NewSettingsKeepWhatStillFits) {
     Analysis analysis(ProcessorKind::AverageInfinite);
-    analysis.analyzer.UpdateDisplay(44100);
+    analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
     analysis.Feed(Tone(1000, 44100, 50000));
     const auto before = analysis.Read();
-    analysis.analyzer.settings.AverageLength = 3;
-    analysis.analyzer.UpdateDisplay(44100);
+    analysis.settings.AverageLength = 3;
+    analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
     EXPECT_EQ(analysis.Read(), before);
-    analysis.analyzer.settings.FFTSizePow = 1000;  // from a damaged project
-    analysis.analyzer.settings.OverlapPow = 1000;
-    analysis.analyzer.UpdateDisplay(44100);
+    analysis.settings.FFTSizePow = 1000;  // from a damaged project
+    analysis.settings.OverlapPow = 1000;
+    analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
     EXPECT_FALSE(analysis.state.HasFrames(ProcessorKind::AverageInfinite));
 }
 
@@ -122,8 +123,8 @@ TEST(SpectralAnalyzer, TakesTheChannelsThatItsModeNames) {
     };
     for (const auto& c : cases) {
         Analysis analysis(ProcessorKind::AverageInfinite);
-        analysis.analyzer.settings.AnalyzerChannelMode = c.mode;
-        analysis.analyzer.UpdateDisplay(44100);
+        analysis.settings.AnalyzerChannelMode = c.mode;
+        analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
         analysis.analyzer.ProcessInput(channels, 44100, 2, analysis.state);
         EXPECT_EQ(analysis.LevelAt(500) > 0.1f, c.low) << static_cast<int>(c.mode);
         EXPECT_EQ(analysis.LevelAt(5000) > 0.1f, c.high) << static_cast<int>(c.mode);

@@ -73,15 +73,16 @@ TEST(ReaderWriterLock, AHolderMayReadAgainWhileAWriterWaits) {
     lock.Acquire(YSyncMode::Read);
 }
 
-TEST(ReaderWriterLock, AReaderMayStartToWrite) {
+TEST(ReaderWriterLock, AReaderMayStartToWriteAndGoesOnReading) {
     YERWLock lock;
-    {
-        const YSyncGuard first(&lock, YSyncMode::Read), second(&lock, YSyncMode::Read);
-        { const YSyncGuard write(&lock, YSyncMode::Write); }
-        User writer(lock, YSyncMode::Write);
-        EXPECT_TRUE(writer.StillWaits());
-    }
+    lock.Acquire(YSyncMode::Read);
+    lock.Acquire(YSyncMode::Read);
+    { const YSyncGuard write(&lock, YSyncMode::Write); }
     User writer(lock, YSyncMode::Write);
+    EXPECT_TRUE(writer.StillWaits());
+    lock.Release(YSyncMode::Read);
+    EXPECT_TRUE(writer.StillWaits());
+    lock.Release(YSyncMode::Read);
     EXPECT_TRUE(writer.HoldsSoon());
 }
 

@@ -16,7 +16,14 @@ TEST(BinaryValue, KeepsBytesAsDigits) {
     item.SetBinaryData(bytes, 3, false);
     EXPECT_EQ(item.GetText(), YString("00ABFF"));
 
-    const struct { const char* text; int32_t size; Missing missing; int32_t count; std::string block; std::string failure; } cases[] = {
+    const struct {
+        const char* text;
+        int32_t size;
+        Missing missing;
+        int32_t count;
+        std::string block;
+        std::string failure;
+    } cases[] = {
         {"00ABFF", 3, Missing::Throw, 3, {"\x00\xAB\xFFxx", 5}, ""},
         {"00abffEE7", 3, Missing::Throw, 3, {"\x00\xAB\xFFxx", 5}, ""},
         {"00ABFF", 4, Missing::Zero, 3, {"\x00\xAB\xFF\x00x", 5}, ""},
@@ -30,7 +37,7 @@ TEST(BinaryValue, KeepsBytesAsDigits) {
         item.SetText(Text(c.text));
         std::string block = "xxxxx";
         int32_t count = 0;
-        EXPECT_EQ(FailureOf([&] { count = item.GetBinaryData(block.data(), c.size, false, c.missing); }), c.failure) << c.text;
+        EXPECT_EQ(FailureOf([&] { count = item.GetBinaryData(block.data(), c.size, false, c.missing); }), c.failure);
         if (!c.failure.empty()) continue;
         EXPECT_EQ(count, c.count) << c.text;
         EXPECT_EQ(block, c.block) << c.text;

@@ -21,7 +21,7 @@ protected:
         if (server_ == 0) {
             close(ready[0]);
             const std::string descriptor = std::to_string(ready[1]);
-            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "64x64x24", "-nolisten", "tcp", nullptr);
+            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-nolisten", "tcp", nullptr);
             _exit(1);
         }
         close(ready[1]);

@@ -12,7 +12,8 @@
 struct TemporaryFile {
     explicit TemporaryFile(std::string_view contents = {}) {
         static int count = 0;
-        path = std::filesystem::temp_directory_path() / ("veltrim-test-" + std::to_string(getpid()) + "-" + std::to_string(++count));
+        const std::string name = "veltrim-test-" + std::to_string(getpid()) + "-" + std::to_string(++count);
+        path = std::filesystem::temp_directory_path() / name;
         std::ofstream(path, std::ios::binary) << contents;
     }
     ~TemporaryFile() { std::filesystem::remove(path); }

@@ -1,7 +1,9 @@
 #include "streams/file_stream.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <filesystem>
@@ -83,6 +85,14 @@ TEST_F(FileStream, SaysWhatIsWrong) {
     EXPECT_EQ(FailureOf([&] { file.Close(); }), "Error writing to file \"/dev/full\". Probably disk full.");
     EXPECT_FALSE(file.IsOpen());
     EXPECT_TRUE(fs::exists("/dev/full"));
+}
+
+TEST(ConsoleStream, LeavesTheHostsOutputOpen) {
+    YConsoleStream console;
+    console.WriteLine("written through the console stream");
+    console.Close();
+    EXPECT_NE(fcntl(STDOUT_FILENO, F_GETFD), -1);
+    EXPECT_EQ(std::printf("\n"), 1);
 }
 
 TEST_F(FileStream, SavingReplacesTheWholeFile) {

@@ -191,8 +191,11 @@ TEST(TCPClient, SaysWhatItCouldNotReach) {
     YTCPClient client;
     EXPECT_EQ(FailureOf([&] { client.Reconnect(port, "127.0.0.1"); }),
               "Could not connect to a TCP server (host 127.0.0.1, port " + std::to_string(port) + ", code -1).");
-    EXPECT_EQ(FailureOf([&] { client.Reconnect(80, "bad host\nX: y"); }),
-              "Could not resolve network name \"bad host\nX: y\".");
+    // a host's text ends up in the request, where it must not add a line
+    for (const YString& host : {YString("bad host\nX: y"), YString("127.0.0.1\nX: y")}) {
+        EXPECT_EQ(FailureOf([&] { client.Reconnect(port, host); }),
+                  "Could not resolve network name \"" + host.UTF8() + "\".");
+    }
 }
 
 TEST(SocketStream, SendsDatagrams) {

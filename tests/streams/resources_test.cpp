@@ -25,8 +25,8 @@ TEST(Resources, FindsPlainAndCompressedOnes) {
     deflater.Write("unpacked", 8);
     deflater.Finish();
     const std::string size = std::to_string(packed.GetSize());
-    const std::string bytes = Package("<x><resources><resourceEq id=\"Peak\" offset=\"2\" size=\"3\" hotx=\"7\"/><other/>"
-                                      "<resources id=\"z\" offset=\"5\" size=\"" + size + "\" compressed=\"1\"/></resources></x>",
+    const std::string bytes = Package("<x><resources><resourceEq id=Peak offset=2 size=3 hotx=7 /><other/>"
+                                      "<resources id=z offset=5 size=" + size + " compressed=1 /></resources></x>",
                                       "..abc" + std::string(packed.Bytes()));
     YMemoryStream package(bytes);
     YResources resources;
@@ -47,7 +47,9 @@ TEST(Resources, FindsPlainAndCompressedOnes) {
 
 TEST(Resources, RejectsBrokenPackagesAndKeepsWhatItHas) {
     const std::string short_read = "Could not read required data from stream.";
-    const auto entry = [](const std::string& place) { return "<x><resources><resource id=\"a\" " + place + "/></resources></x>"; };
+    const auto entry = [](const std::string& place) {
+        return "<x><resources><resource id=a " + place + "/></resources></x>";
+    };
     const std::pair<std::string, std::string> cases[] = {
         {"", short_read},
         {std::string(11, '\0'), short_read},
@@ -76,12 +78,12 @@ TEST(Resources, CarriesTheImagesOfTheFamily) {
     const YXMLItem& last = resources.GetResource("Generallogo").Element();
     EXPECT_EQ(last.GetAttribute("offset").ToInteger() + last.GetAttribute("size").ToInteger(), 40184);
 
-    const struct { YString id; const char* format; } images[] = {
-        {"eqPEAK", "TGA 26x16"}, {"eqeqpoint10", "TGA 19x19"}, {"MultiBandMute1", "TGA 11x11"}, {"Generallogo", "TGA 32x32"}};
-    for (const auto& [id, format] : images) {
+    const struct { YString id; int width, height; } images[] = {
+        {"eqPEAK", 26, 16}, {"eqeqpoint10", 19, 19}, {"MultiBandMute1", 11, 11}, {"Generallogo", 32, 32}};
+    for (const auto& [id, width, height] : images) {
         const std::string file = Contents(resources, id);
         ASSERT_GT(file.size(), 18u);
-        EXPECT_EQ("TGA " + std::to_string(file[12]) + "x" + std::to_string(file[14]), format);
+        EXPECT_EQ(std::pair(file[12] + 0, file[14] + 0), std::pair(width, height));
     }
 }
 

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
-#include <zlib.h>
 
 #include "command.h"
 #include "documents.h"
 #include "failure.h"
 #include "streams/xml_parser.h"
+#include "streams/zlib_stream.h"
 
 namespace {
 
@@ -33,7 +33,8 @@ TEST(XMLDocument, WrapsTextsAndIndentsDeepTrees) {
     YXMLItem root("r");
     root.SetText(Text(words));
     const std::string lines = Saved(root, false).substr(kDeclaration.size());
-    EXPECT_EQ(lines, "<r>\n\t" + words.substr(0, 65) + "\n\t" + words.substr(66, 65) + "\n\t" + words.substr(132) + "\n</r>\n");
+    EXPECT_EQ(lines, "<r>\n\t" + words.substr(0, 65) + "\n\t" + words.substr(66, 65) + "\n\t" + words.substr(132) +
+                     "\n</r>\n");
     EXPECT_EQ(Loaded(lines)->GetText(), root.GetText());
 
     YXMLItem* item = &root;
@@ -61,9 +62,8 @@ TEST(XMLDocument, IsReadByOtherPrograms) {
     }
     const TemporaryFile file;
     root.SaveToFileCompressed(Text(file.path.string()));
-    EXPECT_EQ(OutputOf("python3 -c 'import sys, zlib; sys.stdout.buffer.write(zlib.decompress(sys.stdin.buffer.read()))' < " +
-                       file.path.string()),
-              Saved(root));
+    const std::string unpack = "import sys, zlib; sys.stdout.buffer.write(zlib.decompress(sys.stdin.buffer.read()))";
+    EXPECT_EQ(OutputOf("python3 -c '" + unpack + "' < " + file.path.string()), Saved(root));
 }
 
 TEST(XMLDocument, ReadsWhatPeopleWrite) {
@@ -164,11 +164,12 @@ TEST(XMLDocument, SurvivesDamagedState) {
 }
 
 TEST(XMLDocument, RefusesADocumentThatUnpacksToGigabytes) {
-    std::string packed(1 << 20, '\0');
-    uLongf size = packed.size();
-    const std::string spaces(80 << 20, ' ');
-    ASSERT_EQ(compress(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(spaces.data()), spaces.size()), Z_OK);
-    YMemoryStream stream(std::string_view(packed).substr(0, size));
+    const std::string spaces(1 << 20, ' ');
+    YMemoryStream stream;
+    YZLibStream deflater(&stream, true);
+    for (int i = 0; i < 64; ++i) deflater.Write(spaces.data(), 1 << 20);
+    deflater.Finish();
+    stream.Seek(0);
     YXMLItem item;
     EXPECT_EQ(FailureOf([&] { item.LoadFromStreamCompressed(stream); }), "Source compressed stream is too large.");
 }
@@ -178,7 +179,7 @@ TEST(MarkupParser, ReportsRichText) {
     public:
         bool OnElement(const YString& name, YList<YAttribute>& attributes, bool closing) override {
             report += (closing ? "[/" : "[") + name.UTF8();
-            for (const YAttribute& attribute : attributes) report += " " + attribute.name.UTF8() + "=" + attribute.value.UTF8();
+            for (const auto& [key, value] : attributes) report += " " + key.UTF8() + "=" + value.UTF8();
             report += "]";
             return name == "stop";
         }

@@ -35,7 +35,8 @@ TEST(XMLItem, CachesTheAttributeFoundLast) {
     item.RemoveAttribute("a");
     EXPECT_EQ(item.GetCachedAttribute(), YString("middle"));
     item.RemoveAttribute("m");
-    const std::string failure = "There is no attribute in the cache. Previous call to HasAttribute probably did not succeed.";
+    const std::string failure =
+        "There is no attribute in the cache. Previous call to HasAttribute probably did not succeed.";
     EXPECT_EQ(FailureOf([&] { item.GetCachedAttribute(); }), failure);
     EXPECT_TRUE(item.HasAttribute("z"));
     EXPECT_FALSE(item.HasAttribute("y"));
@@ -45,7 +46,8 @@ TEST(XMLItem, CachesTheAttributeFoundLast) {
 TEST(XMLItem, WritesNumbersForOtherVersionsToRead) {
     YXMLItem item("i");
     const std::pair<double, const char*> doubles[] = {
-        {0.5, "0.5"}, {440, "440"}, {1.0 / 3, "0.333333333333"}, {0.1 + 0.2, "0.3"}, {1e-7, "1e-07"}, {-1e12, "-1e+12"}};
+        {0.5, "0.5"},       {440, "440"},    {1.0 / 3, "0.333333333333"},
+        {0.1 + 0.2, "0.3"}, {1e-7, "1e-07"}, {-1e12, "-1e+12"}};
     for (const auto& [value, text] : doubles) {
         item.SetAttributeDouble("n", value);
         EXPECT_EQ(item.GetAttribute("n").UTF8(), text);

@@ -20,7 +20,8 @@ std::string Noise(size_t size) {
 std::string Deflated(std::string_view bytes) {
     uLongf size = compressBound(bytes.size());
     std::string deflated(size, '\0');
-    compress(reinterpret_cast<Bytef*>(deflated.data()), &size, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+    compress(reinterpret_cast<Bytef*>(deflated.data()), &size, reinterpret_cast<const Bytef*>(bytes.data()),
+             bytes.size());
     deflated.resize(size);
     return deflated;
 }

@@ -204,7 +204,8 @@ private:
         const auto request = xcb_get_property(x_, 1, window_, property, XCB_ATOM_ANY, 0, UINT32_MAX / 4);
         const Reply<xcb_get_property_reply_t> reply(xcb_get_property_reply(x_, request, nullptr));
         if (!reply) return kNone;
-        data.append(static_cast<const char*>(xcb_get_property_value(reply.get())), xcb_get_property_value_length(reply.get()));
+        const auto* const bytes = static_cast<const char*>(xcb_get_property_value(reply.get()));
+        data.append(bytes, xcb_get_property_value_length(reply.get()));
         return reply->type;
     }
 

@@ -121,6 +121,6 @@ std::string YOwnHostName() {
 
 std::optional<uint32_t> YParseHostAddress(const std::string& dotted) {
     in_addr address;
-    if (inet_aton(dotted.c_str(), &address) == 0) return std::nullopt;
+    if (inet_pton(AF_INET, dotted.c_str(), &address) != 1) return std::nullopt;
     return address.s_addr;
 }

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+
+#include "plugin/audio_plugin.h"
+
+// What the formats ask of the product. Each edition defines it.
+
+// A new instance, ready for a host. Throws when it can't be built.
+std::unique_ptr<YAudioPlugin> CreatePluginObject();
+
+// Four characters, the first one in the top byte. Hosts find the plug-in of a project by them: they never change.
+extern const uint32_t kYProductCode;
+
+constexpr uint32_t YFourCharacters(const char (&text)[5]) {
+    uint32_t code = 0;
+    for (int i = 0; i < 4; ++i) code = code << 8 | static_cast<uint8_t>(text[i]);
+    return code;
+}

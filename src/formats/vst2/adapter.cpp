@@ -1,0 +1,214 @@
+#include "formats/vst2/adapter.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "core/boundary.h"
+#include "formats/shell/transport.h"
+
+namespace Vst2 {
+
+namespace {
+
+constexpr int32_t kPairsOnly = 2300;  // hosts before this version know nothing wider than stereo
+constexpr int32_t kAlwaysStereo = 100;
+
+using ChannelTable = std::array<float*, kYMaxChannels>;
+
+// The host's channels follow each other; the plug-in's lie in groups.
+ChannelTable Arrange(float** host, int32_t count, int32_t per_group) {
+    ChannelTable table = {};
+    if (!host) return table;
+    for (int32_t i = 0; i < std::min(count, kYMaxGroups * per_group); ++i) {
+        table[i / per_group * kYGroupSize + i % per_group] = host[i];
+    }
+    return table;
+}
+
+}  // namespace
+
+AEffect* CreateVST2Instance(audioMasterCallback host, std::unique_ptr<YAudioPlugin> (*create_plugin)(), uint32_t code) {
+    return YGuardBoundary(static_cast<AEffect*>(nullptr), [&]() -> AEffect* {
+        const auto version = static_cast<int32_t>(host(nullptr, audioMasterVersion, 0, 0, nullptr, 0));
+        if (version == 0) return nullptr;
+        return &(new YAudioPluginVSTAdapter(host, version, create_plugin(), code))->Record();
+    });
+}
+
+YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t host_version,
+                                               std::unique_ptr<YAudioPlugin> plugin, uint32_t code)
+    : host_(host), plugin_(std::move(plugin)) {
+    if (!module_ || !plugin_) throw YException("The plug-in can't be built.");
+    ConnectRecord();
+
+    char host_name[256 + 1] = {};  // ends even if the host fills all that it may
+    CallHost(audioMasterGetProductString, 0, 0, host_name);
+    plugin_->SetHostName(YString::FromUTF8(host_name));
+    plugin_->SetFormatName("VST");
+    plugin_->SetHostAdapter(this);
+
+    if (host_version < kPairsOnly && !plugin_->InputChannelNames().IsEmpty()) plugin_->LimitToPairs();
+    host_inputs_ = plugin_->InputChannelNames().Count();
+    host_outputs_ = plugin_->OutputChannelNames().Count();
+    channels_ = plugin_->ChannelsPerGroup();
+
+    record_.numParams = plugin_->GetParameterCount();
+    record_.numInputs = host_version < kAlwaysStereo ? std::max(host_inputs_, 2) : host_inputs_;
+    record_.numOutputs = host_outputs_;
+    record_.flags = effFlagsCanReplacing | effFlagsProgramChunks;
+    if (plugin_->AcceptsMIDI() && host_inputs_ == 0) record_.flags |= effFlagsIsSynth;
+    record_.uniqueID = static_cast<int32_t>(code);
+    record_.version = 1;
+
+    InitProcessing();
+    ReportLatency();
+}
+
+void YAudioPluginVSTAdapter::ConnectRecord() {
+    static constexpr auto self = [](AEffect* effect) -> YAudioPluginVSTAdapter& {
+        return *static_cast<YAudioPluginVSTAdapter*>(effect->object);
+    };
+    record_.object = this;
+    record_.dispatcher = [](AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) {
+        return YGuardBoundary(intptr_t{0}, [&]() -> intptr_t {
+            if (opcode != effClose) return self(effect).Dispatch(opcode, index, value, ptr, opt);
+            delete &self(effect);
+            return 1;
+        });
+    };
+    record_.setParameter = [](AEffect* effect, int32_t index, float value) {
+        YGuardBoundary([&] { self(effect).SetParameter(index, value); });
+    };
+    record_.getParameter = [](AEffect* effect, int32_t index) {
+        return YGuardBoundary(0.0f, [&] { return static_cast<float>(self(effect).plugin_->GetParameter(index)); });
+    };
+    record_.processReplacing = [](AEffect* effect, float** inputs, float** outputs, int32_t count) {
+        YGuardBoundary([&] { self(effect).Process(inputs, outputs, count); });
+    };
+    // Not offered, but there are hosts that call them without looking.
+    record_.process = [](AEffect*, float**, float**, int32_t) {};
+    record_.processDoubleReplacing = [](AEffect*, double**, double**, int32_t) {};
+}
+
+// --- configuration ---
+
+void YAudioPluginVSTAdapter::InitProcessing() {
+    plugin_->InitProcessing();
+    plugin_->UpdateLatency();
+}
+
+void YAudioPluginVSTAdapter::ReportLatency() {
+    record_.initialDelay = plugin_->ReportedLatency();
+    if (host_knows_record_) CallHost(audioMasterIOChanged);
+}
+
+void YAudioPluginVSTAdapter::Resume() {
+    own_position_ = 0;
+    InitProcessing();
+    if (!std::exchange(host_knows_record_, true)) CallHost(audioMasterIOChanged);
+    if (plugin_->AcceptsMIDI()) CallHost(audioMasterWantMidi, 0, 1);
+}
+
+void YAudioPluginVSTAdapter::SetSampleRate(double rate) {
+    if (!(rate > 100)) return;
+    sample_rate_ = rate;
+    plugin_->SetHostSampleRate(rate);
+    InitProcessing();
+}
+
+bool YAudioPluginVSTAdapter::SetSpeakerArrangement(const VstSpeakerArrangement* inputs,
+                                                   const VstSpeakerArrangement* outputs) {
+    if (!inputs || !outputs) return false;
+    const auto fits = [](const VstSpeakerArrangement& wanted, const YStringList& names) {
+        return wanted.numChannels >= 0 && wanted.numChannels <= names.Count();
+    };
+    if (!fits(*inputs, plugin_->InputChannelNames()) || !fits(*outputs, plugin_->OutputChannelNames())) return false;
+
+    host_inputs_ = inputs->numChannels;
+    host_outputs_ = outputs->numChannels;
+    const int32_t width = plugin_->ChannelsPerGroup();
+    const int32_t used_inputs = std::min(host_inputs_, width);
+    const int32_t used_outputs = std::clamp(host_outputs_, 1, width);
+    plugin_->SetHostChannels(used_inputs, used_outputs);
+    if (const int32_t channels = std::max(used_inputs, used_outputs); channels != channels_) {
+        channels_ = channels;
+        plugin_->SetForcedChannels(channels);
+        InitProcessing();
+    }
+    return true;
+}
+
+// --- the audio thread ---
+
+void YAudioPluginVSTAdapter::Process(float** inputs, float** outputs, int32_t count) {
+    if (count < 1 || !outputs) return;
+    plugin_->SetOffline(CallHost(audioMasterGetCurrentProcessLevel) == kVstProcessLevelOffline);
+    if (plugin_->WantsTransport()) FollowTransport(count);
+    const int32_t width = plugin_->ChannelsPerGroup();
+    ChannelTable in = Arrange(inputs, host_inputs_, width);
+    ChannelTable out = Arrange(outputs, host_outputs_, width);
+    plugin_->ProcessBlock(in.data(), out.data(), count, true);
+    midi_output_.Send(record_, host_);
+}
+
+void YAudioPluginVSTAdapter::ProcessEvents(const VstEvents& events) {
+    if (events.numEvents < 1) return;
+    constexpr int32_t wanted = kVstPpqPosValid | kVstTempoValid | kVstBarsValid | kVstTimeSigValid;
+    if (const VstTimeInfo* time = GetTime(wanted)) SetPosition(*time);
+    for (int32_t i = 0; i < events.numEvents; ++i) {
+        const VstMidiEvent& event = *events.events[i];
+        if (event.type == kVstMidiType) plugin_->ProcessMIDIEvent(event.deltaFrames, event.midiData);
+    }
+}
+
+void YAudioPluginVSTAdapter::SetPosition(const VstTimeInfo& time) {
+    const auto has = [&](TimeFlags flag) { return (time.flags & flag) != 0; };
+    YMIDIState& transport = plugin_->Transport();
+    transport.tempo = has(kVstTempoValid) ? time.tempo : 120;
+    transport.position = has(kVstPpqPosValid) ? time.ppqPos : own_position_;
+    const bool signature = has(kVstTimeSigValid);
+    YSetBar(transport, signature ? time.timeSigNumerator : 4, signature ? time.timeSigDenominator : 4,
+            has(kVstBarsValid) ? std::optional(time.barStartPos) : std::nullopt);
+}
+
+void YAudioPluginVSTAdapter::FollowTransport(int32_t count) {
+    constexpr int32_t wanted = kVstTransportChanged | kVstTransportPlaying | kVstTransportCycleActive |
+                               kVstAutomationWriting | kVstAutomationReading | kVstPpqPosValid | kVstTempoValid |
+                               kVstBarsValid | kVstCyclePosValid | kVstTimeSigValid;
+    const VstTimeInfo unknown;
+    const VstTimeInfo* answer = GetTime(wanted);
+    const VstTimeInfo& time = answer ? *answer : unknown;
+
+    SetPosition(time);
+    YMIDIState& transport = plugin_->Transport();
+    if (!(time.flags & kVstPpqPosValid)) own_position_ += count * transport.tempo / (sample_rate_ * 60);
+    const bool cycle = time.cycleEndPos > time.cycleStartPos;
+    transport.cycle_start = cycle ? time.cycleStartPos : -1;
+    transport.cycle_end = cycle ? time.cycleEndPos : -1;
+    const bool playing = time.flags & kVstTransportPlaying;
+    YSetPlaying(transport, playing, last_position_);
+    if (playing) last_position_ = transport.position;
+}
+
+// --- parameters ---
+
+void YAudioPluginVSTAdapter::SetParameter(int32_t index, float value) {
+    if (plugin_->IsAutomationSuppressed() || std::isnan(value)) return;
+    plugin_->SetParameter(index, std::clamp(value, 0.0f, 1.0f), false);
+}
+
+void YAudioPluginVSTAdapter::SendAutomation(int32_t index, double value) {
+    if (index < 0 || index >= plugin_->GetParameterCount()) return;
+    const YAudioPlugin::AutomationSuppressor suppressor(*plugin_);
+    CallHost(audioMasterAutomate, index, 0, nullptr, static_cast<float>(value));
+}
+
+void YAudioPluginVSTAdapter::SendAllAutomation() {
+    const YAudioPlugin::AutomationSuppressor suppressor(*plugin_);
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
+        CallHost(audioMasterAutomate, i, 0, nullptr, static_cast<float>(plugin_->GetParameter(i)));
+    }
+}
+
+}  // namespace Vst2

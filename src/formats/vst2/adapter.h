@@ -1,0 +1,79 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/module.h"
+#include "formats/vst2/abi.h"
+#include "formats/vst2/midi_output.h"
+#include "plugin/audio_plugin.h"
+
+namespace Vst2 {
+
+// Makes an instance for a host, which owns it from then on and ends it with effClose. Null when the host gives no
+// version, or when anything fails.
+AEffect* CreateVST2Instance(audioMasterCallback host, std::unique_ptr<YAudioPlugin> (*create_plugin)(), uint32_t code);
+
+// One plug-in as a VST 2 host sees it: the host's calls arrive in its record, the plug-in's wishes go back through the
+// host's callback.
+//
+// Threads: the host processes audio, sends MIDI and often sets parameters on its audio thread; the rest is called by one
+// or more others. The plug-in's own locks order them.
+class YAudioPluginVSTAdapter final : public YAudioPluginAdapter {
+public:
+    YAudioPluginVSTAdapter(audioMasterCallback host, int32_t host_version, std::unique_ptr<YAudioPlugin> plugin,
+                           uint32_t code);
+
+    AEffect& Record() { return record_; }
+
+    void SendAutomation(int32_t index, double value) override;
+    void SendAllAutomation() override;
+    void SendBypassAutomation(bool) override {}  // VST 2 has no bypass of the host's
+    void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override { midi_output_.Add(offset, message); }
+    void ReportLatency() override;
+    bool ChangeEditorSize(int32_t, int32_t) override { return false; }
+
+private:
+    intptr_t Dispatch(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt);
+    intptr_t CallHost(HostOpcode opcode, int32_t index = 0, intptr_t value = 0, void* ptr = nullptr, float opt = 0) {
+        return host_(&record_, opcode, index, value, ptr, opt);
+    }
+
+    void ConnectRecord();
+    void InitProcessing();
+    void Resume();
+    void SetSampleRate(double rate);
+    bool SetSpeakerArrangement(const VstSpeakerArrangement* inputs, const VstSpeakerArrangement* outputs);
+
+    void Process(float** inputs, float** outputs, int32_t count);
+    void ProcessEvents(const VstEvents& events);
+    const VstTimeInfo* GetTime(int32_t wanted) {
+        return reinterpret_cast<const VstTimeInfo*>(CallHost(audioMasterGetTime, 0, wanted));
+    }
+    void SetPosition(const VstTimeInfo& time);
+    void FollowTransport(int32_t count);
+
+    void SetParameter(int32_t index, float value);
+    intptr_t GetChunk(void** data);
+    bool GetPinProperties(const YStringList& names, int32_t index, VstPinProperties& pin) const;
+    int32_t CanDo(std::string_view what) const;
+
+    const std::shared_ptr<YModule> module_ = YGetModule();
+    const audioMasterCallback host_;
+    AEffect record_;
+    bool host_knows_record_ = false;  // calls about its contents before the first resume would confuse hosts
+
+    double sample_rate_ = 44100;
+    int32_t host_inputs_ = 0, host_outputs_ = 0;  // pointers in the host's tables
+    int32_t channels_ = 0;                        // a group, as processing was last prepared for
+
+    double own_position_ = 0;   // in the song, for hosts that don't tell; quarter notes
+    double last_position_ = 0;  // of the host while it played
+
+    MIDIOutput midi_output_;
+    std::vector<uint8_t> chunk_;  // the host reads it after the call
+
+    const std::unique_ptr<YAudioPlugin> plugin_;  // last, because its end may still call this
+};
+
+}  // namespace Vst2

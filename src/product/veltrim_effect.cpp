@@ -1,0 +1,213 @@
+#include "product/veltrim_effect.h"
+
+#include <algorithm>
+
+#include "analyzer/stored_spectrum.h"
+
+VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
+    YDescribeEffectParameters(parameters_);
+    info_.descriptions = parameters_.data();
+    info_.description_count = kEffectParameterCount;
+    info_.special_items = {{.kind = YSpecialItem::kAdapter, .name = "Bands", .adapter = &band_automation_}};
+
+    analyzer_.AddExternalState(output_analysis_, ProcessorKind::Average);
+    analyzer_.AddExternalState(collected_analysis_, ProcessorKind::AverageInfinite);
+    collected_analysis_.skip_silence = true;
+    analyzer_outdated_.AddHandler<&VeltrimAudioEffectPlugin::UpdateAnalyzer>(*this);
+}
+
+// --- the effect protocol ---
+
+int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) {
+    const YLockGuard lock(Lock());
+    channels_ = std::min(channels, 8);
+    sample_rate_ = sample_rate;
+    equalizer_.SetDesignLock(Lock());
+    equalizer_.PrepareChannels(channels_);
+    input_delays_.assign(static_cast<size_t>(channels_), {});
+    for (auto& delay : input_delays_) delay.SetLength(equalizer_.Latency());
+    analyzer_.SetLock(Lock());
+    RequestAnalyzerUpdate();
+    return 0;
+}
+
+void VeltrimAudioEffectPlugin::FullUpdate() {
+    if (sample_rate_ <= 0) return;
+    const YLockGuard lock(Lock());
+    YEqualizerProcessor::Settings settings{.sample_rate = sample_rate_, .dry_wet = parameters_[kDryWet].GetEffectiveValue()};
+    if constexpr (kLinearPhaseEdition) settings.mode = static_cast<YPhaseMode>(parameters_[kMode].value.Get());
+    equalizer_.SetProcessingSettings(settings);
+}
+
+void VeltrimAudioEffectPlugin::ParameterChanged(int32_t index) {
+    if (index == kAverageLength || index < 0) RequestAnalyzerUpdate();
+}
+
+void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs, float** outputs, int32_t count) {
+    const YLockGuard lock(Lock());
+    equalizer_.ProcessChannels(inputs, outputs, count);
+    output_stage_.Process(outputs, channels_, count, parameters_[kGain].GetEffectiveValue(),
+                          parameters_[kSoftSaturation].GetEffectiveValue());
+    if (analysing_) {
+        analyzer_.ProcessInput(inputs, count, channels_, collected_analysis_);
+    } else {
+        for (int32_t c = 0; c < channels_; ++c) input_delays_[c].Process(inputs[c], inputs[c], count);
+    }
+    analyzer_.ProcessInputMain(inputs, count, channels_);
+    analyzer_.ProcessInput(outputs, count, channels_, output_analysis_);
+}
+
+void VeltrimAudioEffectPlugin::StoreSettings(const YStoreContext& context) {
+    YProductSettings settings = CopySettings();
+    settings.Store(context);
+    equalizer_.StoreBands({context.store, context.item->GetOrAddSubItem("graph")});
+    if (context.store) return;
+    {
+        const YLockGuard lock(Lock());
+        settings_ = settings;
+    }
+    RequestAnalyzerUpdate();
+}
+
+// --- analyses ---
+
+YProductSettings VeltrimAudioEffectPlugin::CopySettings() {
+    const YLockGuard lock(Lock());
+    return settings_;
+}
+
+YAnalysis VeltrimAudioEffectPlugin::GetAnalysis(Recording recording) {
+    const YLockGuard lock(Lock());
+    return AnalysisOf(recording);
+}
+
+// From the audio thread too: the module's tick does it.
+void VeltrimAudioEffectPlugin::RequestAnalyzerUpdate() {
+    if (!analyzer_update_waiting_.exchange(true)) analyzer_outdated_.Post({});
+}
+
+void VeltrimAudioEffectPlugin::UpdateAnalyzer() {
+    analyzer_update_waiting_ = false;
+    if (sample_rate_ <= 0) return;
+    auto settings = CopySettings().analyzer;
+    settings.AverageLength = parameters_[kAverageLength].GetEffectiveValue();
+    analyzer_.UpdateDisplay(settings, sample_rate_);
+}
+
+bool VeltrimAudioEffectPlugin::ToggleAnalysis(Recording recording) {
+    if (!analysing_) {
+        UpdateAnalyzer();
+        collected_analysis_.Reset();
+        const YLockGuard lock(Lock());
+        equalizer_.Active = false;
+        analysing_ = true;
+        return true;
+    }
+    {
+        const YLockGuard lock(Lock());
+        equalizer_.Active = true;
+        analysing_ = false;
+    }
+    if (!collected_analysis_.HasFrames(ProcessorKind::AverageInfinite)) return false;
+    YAnalysis analysis{.defined = true};
+    analyzer_.GetSpectrum(collected_analysis_, analysis.spectrum, ProcessorKind::AverageInfinite);
+    const YLockGuard lock(Lock());
+    AnalysisOf(recording) = analysis;
+    return true;
+}
+
+bool VeltrimAudioEffectPlugin::AnalyseChannels(Recording recording, const float* const* channels, int32_t channel_count,
+                                               int64_t length, const std::function<void(double)>& progress) {
+    // An analyzer of its own: what is playing goes on.
+    YSpectralAnalyzer analyzer;
+    AnalysisState state;
+    state.skip_silence = true;
+    analyzer.AddExternalState(state, ProcessorKind::AverageInfinite);
+    analyzer.SetViewerAttached(true);
+    analyzer.UpdateDisplay(CopySettings().analyzer, sample_rate_);
+    std::vector<const float*> block(channels, channels + channel_count);
+    for (int64_t position = 0; position < length;) {
+        if (progress) progress(static_cast<double>(position) / static_cast<double>(length));
+        const auto count = static_cast<int32_t>(std::min<int64_t>(length - position, 65536));
+        analyzer.ProcessInput(block.data(), count, channel_count, state);
+        for (const float*& channel : block) channel += count;
+        position += count;
+    }
+    if (!state.HasFrames(ProcessorKind::AverageInfinite)) return false;
+    YAnalysis analysis{.defined = true};
+    analyzer.GetSpectrum(state, analysis.spectrum, ProcessorKind::AverageInfinite);
+    const YLockGuard lock(Lock());
+    AnalysisOf(recording) = analysis;
+    return true;
+}
+
+void VeltrimAudioEffectPlugin::SaveSourceAnalysis(const YString& path) {
+    YAnalysis analysis = GetAnalysis(Recording::Source);
+    if (!analysis.defined) {
+        throw YException(YTranslate("You have to analyse your recording first using Analyse button."));
+    }
+    YXMLItem root("VeltrimSourceAnalysis");
+    YStoreSpectrum(analysis.spectrum, {true, &root});
+    root.SaveToFileCompressed(path);
+}
+
+void VeltrimAudioEffectPlugin::LoadSourceAnalysis(const YString& path) {
+    YXMLItem root;
+    YAnalysis analysis{.defined = true};
+    if (!root.LoadFromFileCompressed(path)) throw YException(YTranslate("The file holds no analysis."));
+    YStoreSpectrum(analysis.spectrum, {false, &root});
+    const YLockGuard lock(Lock());
+    settings_.source = analysis;
+}
+
+// --- matching ---
+
+bool VeltrimAudioEffectPlugin::RunMatching(YMatchingGoal goal) {
+    const YProductSettings settings = CopySettings();
+    const auto loud = [](const YAnalysis& analysis) {
+        return analysis.defined && *std::max_element(analysis.spectrum.begin(), analysis.spectrum.end()) > 1e-20f;
+    };
+    if (!loud(settings.target) || !loud(settings.source)) {
+        throw YException(YTranslate("Invalid source data. Please perform analyzation."));
+    }
+    const YGaussianKernel kernel(parameters_[kSmoothness].GetEffectiveValue());
+    const auto curve = YComputeMatchingCurve(settings.target.spectrum, settings.source.spectrum, goal, settings.matching,
+                                             kernel, sample_rate_, [](double amount) { return amount; });
+    if (!curve) return false;
+    const auto adapted = matcher_.Adapt(*curve, sample_rate_, settings.matching.MaxAdaptionBars,
+                                        !settings.matching.DisablePassNotch, settings.matching.AdaptionAlgorithm);
+    {
+        const YLockGuard lock(Lock());
+        auto& bands = equalizer_.Bands();
+        for (size_t i = 0; i < bands.size(); ++i) {
+            bands[i].Enabled = i < adapted.size();
+            if (!bands[i].Enabled) continue;
+            bands[i].type = adapted[i].type;
+            bands[i].X = std::log10(adapted[i].frequency);
+            bands[i].Y = adapted[i].gain;
+            bands[i].q = equalizer_.QScale().FromFilterQ(adapted[i].q);
+            bands[i].Order = 0;
+            bands[i].HarmonicsDepth = 0;
+        }
+        FullUpdate();
+    }
+    return true;
+}
+
+void VeltrimAudioEffectPlugin::ResetBands() {
+    const YLockGuard lock(Lock());
+    equalizer_.InitBands();
+    FullUpdate();
+}
+
+void VeltrimAudioEffectPlugin::InvertBands() {
+    const YLockGuard lock(Lock());
+    for (BandPoint& band : equalizer_.Bands()) band.Y = -band.Y;
+    FullUpdate();
+}
+
+extern "C" int64_t VeltrimAudioEffectPluginInterface(void* effect, int64_t operation, YArgumentSet* arguments) {
+    auto* object = effect ? static_cast<VeltrimAudioEffectPlugin*>(effect) : new VeltrimAudioEffectPlugin;
+    if (operation == static_cast<int64_t>(YOperation::Object)) return reinterpret_cast<int64_t>(object);
+    return object->Dispatch(operation, arguments);
+}

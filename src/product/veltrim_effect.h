@@ -1,0 +1,86 @@
+#pragma once
+
+#include "plugin/effect_protocol.h"
+#include "product/band_automation.h"
+#include "product/effect_parameters.h"
+#include "product/equalizer_processor.h"
+#include "product/output_stage.h"
+#include "product/product_settings.h"
+
+// The automatic equalizer: ten bands, the analyses of two recordings, and the matching that makes one sound like the
+// other. Everything below Prepare works without a window; the editor shows the results.
+//
+// The effect's lock, which is the plug-in's processing lock, guards all that the audio thread reads.
+class VeltrimAudioEffectPlugin final : public YAudioEffectPlugin {
+public:
+    enum class Recording { Target, Source };
+
+    VeltrimAudioEffectPlugin();
+    ~VeltrimAudioEffectPlugin() override { StopEvents(); }
+
+    // --- analyses ---
+    // Somebody looks at the analyzer or collects a recording; without a viewer nothing is analysed.
+    void SetViewerAttached(bool attached) { analyzer_.SetViewerAttached(attached); }
+
+    // Starts collecting what runs through the plug-in, which bypasses the equalizer; called again, it ends that and
+    // keeps the result. False when there was nothing to hear: the old analysis then stays.
+    bool ToggleAnalysis(Recording recording);
+    bool IsAnalysing() const { return analysing_; }
+
+    // A recording at the effect's sample rate. False when it is too short or silent. `progress` gets the part that is
+    // done and may throw to end it.
+    bool AnalyseChannels(Recording recording, const float* const* channels, int32_t channel_count, int64_t length,
+                         const std::function<void(double)>& progress = {});
+
+    void SaveSourceAnalysis(const YString& path);
+    void LoadSourceAnalysis(const YString& path);
+    YAnalysis GetAnalysis(Recording recording);
+
+    // --- matching ---
+    // Places new bands. False when there is nothing to do; throws when an analysis is missing or broken.
+    bool RunMatching(YMatchingGoal goal);
+    void ResetBands();
+    void InvertBands();
+
+    YEqualizerProcessor& Equalizer() { return equalizer_; }
+    double SampleRate() const { return sample_rate_; }
+
+    // --- the effect protocol ---
+    int32_t Prepare(int32_t channels, double sample_rate) override;
+    void ProcessBlock(const YTimingRecord* timing, float** inputs, float** outputs, int32_t count) override;
+    void ParameterChanged(int32_t index) override;
+    void FullUpdate() override;
+    int32_t GetLatency() override { return equalizer_.Latency(); }
+    int32_t GetTailLength() override { return (equalizer_.SectionCount() + 1) * 1024; }
+    void StoreSettings(const YStoreContext& context) override;
+
+private:
+    YProductSettings CopySettings();
+    YAnalysis& AnalysisOf(Recording recording) {
+        return recording == Recording::Target ? settings_.target : settings_.source;
+    }
+    void UpdateAnalyzer();  // allocates: never on the audio thread
+    void RequestAnalyzerUpdate();
+
+    YEffectParameters parameters_;
+    YEqualizerProcessor equalizer_;
+    YBandAutomation band_automation_{equalizer_};
+    YOutputStage output_stage_;
+    YProductSettings settings_;
+    YFilterAdaption matcher_;
+
+    YSpectralAnalyzer analyzer_;
+    AnalysisState output_analysis_;     // of what is heard
+    AnalysisState collected_analysis_;  // of the recording that is being taken
+    std::atomic<bool> analysing_ = false;
+    std::vector<YAudioFilters::Delay> input_delays_;  // so that the analyzer sees input and output of one moment
+
+    int32_t channels_ = 0;
+    std::atomic<double> sample_rate_ = 0;
+    YEvent<YOnNotifyParams> analyzer_outdated_;
+    std::atomic<bool> analyzer_update_waiting_ = false;
+};
+
+// The one function through which the plug-in reaches the effect.
+extern "C" __attribute__((visibility("default"))) int64_t VeltrimAudioEffectPluginInterface(
+    void* effect, int64_t operation, YArgumentSet* arguments);

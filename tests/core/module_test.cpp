@@ -1,0 +1,119 @@
+#include "core/module.h"
+
+#include <dirent.h>
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <thread>
+
+namespace {
+
+using std::chrono::milliseconds;
+
+int ThreadCount() {
+    int count = 0;
+    DIR* directory = opendir("/proc/self/task");
+    while (const dirent* entry = readdir(directory)) count += entry->d_name[0] != '.';
+    closedir(directory);
+    return count;
+}
+
+template <typename Condition>
+bool Within5Seconds(Condition condition) {
+    for (int i = 0; i < 5000 && !condition(); ++i) std::this_thread::sleep_for(milliseconds(1));
+    return condition();
+}
+
+struct Listener : YEventTarget {
+    ~Listener() override { StopEvents(); }
+    void Hear() {
+        thread = std::this_thread::get_id();
+        ++count;
+    }
+    std::atomic<int> count = 0;
+    std::atomic<std::thread::id> thread;
+};
+
+TEST(Module, LivesWithItsThreadFromTheFirstInstanceToTheLast) {
+    const int before = ThreadCount();
+    for (int life = 0; life < 3; ++life) {
+        auto first = YGetModule();
+        auto second = YGetModule();
+        ASSERT_TRUE(first);
+        EXPECT_EQ(first, second);
+        first.reset();
+        EXPECT_EQ(YGetModule(), second);
+        EXPECT_EQ(ThreadCount(), before + 1);
+        second.reset();
+        EXPECT_EQ(ThreadCount(), before);
+    }
+}
+
+TEST(Module, DeliversPostedEventsWhetherTheHostIdlesOrNot) {
+    const auto module = YGetModule();
+    Listener listener;
+    YEvent<YOnNotifyParams> event;
+    event.AddHandler<&Listener::Hear>(listener);
+    event.Post({});
+    EXPECT_TRUE(Within5Seconds([&] { return listener.count == 1; }));
+    EXPECT_NE(listener.thread.load(), std::this_thread::get_id());
+
+    YTimer::RunDue();  // from now on the host's thread has it
+    event.Post({});
+    EXPECT_TRUE(Within5Seconds([&] {
+        YTimer::RunDue();
+        return listener.count == 2;
+    }));
+    EXPECT_EQ(listener.thread.load(), std::this_thread::get_id());
+}
+
+TEST(Module, TicksEvery25Milliseconds) {
+    const auto module = YGetModule();
+    Listener listener;
+    module->OnTick.AddHandler<&Listener::Hear>(listener);
+    std::this_thread::sleep_for(milliseconds(500));
+    EXPECT_GE(listener.count, 5);
+    EXPECT_LE(listener.count, 21);
+}
+
+TEST(Module, DeliversNothingWhileAWindowIsBusy) {
+    const auto module = YGetModule();
+    Listener listener;
+    YEvent<YOnNotifyParams> event;
+    event.AddHandler<&Listener::Hear>(listener);
+    {
+        const YLockGuard window(YWindowProcLock);
+        event.Post({});
+        std::this_thread::sleep_for(milliseconds(80));
+        EXPECT_EQ(listener.count, 0);
+    }
+    EXPECT_TRUE(Within5Seconds([&] { return listener.count == 1; }));
+}
+
+// A host that loads a project makes and drops instances on several threads.
+TEST(Module, SurvivesInstancesThatComeAndGoOnManyThreads) {
+    std::vector<std::thread> hosts;
+    for (int i = 0; i < 4; ++i) {
+        hosts.emplace_back([] {
+            for (int n = 0; n < 200; ++n) EXPECT_TRUE(YGetModule());
+        });
+    }
+    for (auto& host : hosts) host.join();
+}
+
+TEST(Timer, MayStopItselfAndStartAgain) {
+    std::atomic<int> runs = 0;
+    YTimer* self = nullptr;
+    YTimer timer([&] {
+        if (++runs % 2 == 0) self->Stop();
+    });
+    self = &timer;
+    for (const int expected : {2, 4}) {
+        timer.Start(1);
+        EXPECT_TRUE(Within5Seconds([&] { return runs == expected; }));
+        std::this_thread::sleep_for(milliseconds(20));
+        EXPECT_EQ(runs, expected);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+using Audio = std::vector<std::vector<float>>;  // a channel each
+
+// Three bytes, and the sample of the next block (in) or of its own block (out) at which they count.
+struct MIDIMessage {
+    int32_t offset;
+    std::array<uint8_t, 3> bytes;
+
+    friend bool operator==(const MIDIMessage&, const MIDIMessage&) = default;
+};
+
+// What the host says about the song. What is empty it doesn't know.
+struct Transport {
+    std::optional<double> tempo = 120;
+    std::optional<double> position = 0;  // of the next block; Render moves it on while the host plays
+    std::optional<double> bar_start = {};
+    std::optional<std::pair<int, int>> signature = {{4, 4}};
+    std::optional<std::pair<double, double>> cycle = {};
+    bool playing = false;
+};
+
+// One instance of a plug-in in a host, whatever the format. The library is loaded by its file, as foreign hosts do it:
+//
+//     const auto plugin = LoadPlugin(PLUGINS "/Veltrim.so");
+//     plugin->Start(48000, 512);
+//     plugin->SetParameter(plugin->FindParameter("Gain"), 0.75);
+//     const Audio output = plugin->Render(input, {64});
+//
+// Failures are std::runtime_error.
+class Host {
+public:
+    virtual ~Host() = default;
+
+    virtual std::string Name() = 0;
+    virtual std::string Maker() = 0;
+    virtual int Inputs() = 0;
+    virtual int Outputs() = 0;
+    virtual int Latency() = 0;  // as the plug-in last reported it
+
+    virtual void Start(double sample_rate, int longest_block) = 0;
+    virtual void Stop() = 0;
+    virtual void Process(float** inputs, float** outputs, int count) = 0;
+    // All of the input, in blocks of these sizes in turn. Silence where the plug-in has more inputs.
+    Audio Render(const Audio& input, std::vector<int> block_sizes = {512});
+
+    virtual int ParameterCount() = 0;
+    virtual std::string ParameterName(int index) = 0;
+    virtual std::string ParameterText(int index) = 0;  // of its value
+    virtual double GetParameter(int index) = 0;        // 0 to 1
+    virtual void SetParameter(int index, double value) = 0;
+    int FindParameter(const std::string& name);
+
+    virtual std::vector<uint8_t> Save() = 0;
+    virtual bool Load(std::span<const uint8_t> chunk) = 0;  // false: refused
+
+    // What the plug-in gets to know with the next block
+    std::optional<Transport> transport;  // empty: this host has none
+    std::vector<MIDIMessage> midi_in;
+    bool offline = false;
+
+    // What the plug-in has told
+    std::vector<std::pair<int, double>> automation;  // parameter and value
+    std::vector<MIDIMessage> midi_out;
+    int latency_changes = 0;
+
+protected:
+    double sample_rate_ = 44100;
+};
+
+std::unique_ptr<Host> LoadPlugin(const std::string& path);
