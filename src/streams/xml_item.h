@@ -85,8 +85,8 @@ public:
     void MergeRandomly(YXMLItem& other);
 
     // Documents. The encoding is written into the declaration. Loading returns true when a root element was read; when
-    // it returns false (no mark-up at all) or throws, the item is what it was before.
-    // A file is written aside and replaces the old one when it is complete.
+    // it returns false (no mark-up at all) or throws, the item is what it was before. What ends early, but not inside a
+    // tag, is loaded as far as it goes. A file is written aside and replaces the old one when it is complete.
     void SaveToStream(YStream& stream, bool compact, const YString& encoding = "utf-8") const;
     void SaveToFile(const YString& path, bool compact, const YString& encoding = "utf-8") const;
     bool LoadFromStream(YStream& stream);
@@ -118,8 +118,8 @@ private:
     void Renumber(int32_t from);
 
     YXMLItem* parent_ = nullptr;
-    int32_t index_ = 0;               // in the parent's subitems
-    int32_t cached_attribute_ = -1;   // index
+    int32_t index_ = 0;              // in the parent's subitems
+    int32_t cached_attribute_ = -1;  // index
     YXMLItem* cached_subitem_ = nullptr;
     YString name_;
     YString text_;

@@ -59,6 +59,7 @@ TEST_P(LoadedPlugin, RunsWhileOthersWorkOnIt) {
     const auto plugin = LoadPlugin(GetParam());
     plugin->Start(48000, 64);
     std::atomic<bool> done = false;
+    std::atomic<int> instances = 0;
     std::thread audio([&] {
         const Audio input = Noise(2, 64);
         while (!done) plugin->Render(input, {64});
@@ -68,9 +69,10 @@ TEST_P(LoadedPlugin, RunsWhileOthersWorkOnIt) {
             const auto first = LoadPlugin(GetParam());
             const auto second = LoadPlugin(GetParam());
             first->Start(44100, 512);
+            instances += 2;
         }
     });
-    for (int i = 0; i < 200; ++i) {
+    for (int i = 0; i < 200 || instances < 40; ++i) {
         for (int parameter = 0; parameter < plugin->ParameterCount(); ++parameter) {
             plugin->SetParameter(parameter, i % 10 / 10.0);
             plugin->ParameterText(parameter);

@@ -16,7 +16,7 @@ bool YSystemThread::Start(Work work, void* argument) noexcept {
 }
 
 bool YSystemThread::Join() noexcept {
-    if (pthread_join(handle_, nullptr) != 0) return false;
+    if (pthread_equal(handle_, pthread_self()) || pthread_join(handle_, nullptr) != 0) return false;
     exists_ = false;
     return true;
 }
