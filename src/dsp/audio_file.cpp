@@ -1,0 +1,121 @@
+#include "dsp/audio_file.h"
+
+#include <cstring>
+
+#include "core/case_folding.h"
+#include "core/format.h"
+#include "core/path.h"
+#include "streams/file_stream.h"
+
+namespace {
+
+using Reader = void (YAudioSampleBuffer::*)(YStream&);
+
+constexpr struct {
+    YString extension;
+    int32_t compared;  // characters; aif, aiff and aifc are the same
+    Reader reader;
+} kReadersByExtension[] = {
+    {"mp3", INT32_MAX, &YAudioSampleBuffer::LoadMPEG}, {"flac", INT32_MAX, &YAudioSampleBuffer::LoadFLAC},
+    {"wav", INT32_MAX, &YAudioSampleBuffer::LoadWave}, {"aif", 3, &YAudioSampleBuffer::LoadAIFF},
+    {"yaf", INT32_MAX, &YAudioSampleBuffer::LoadYAF},
+};
+
+// Those that tell a foreign file by its first bytes. MPEG audio is found in almost anything.
+constexpr Reader kReadersForAnyFile[] = {&YAudioSampleBuffer::LoadWave, &YAudioSampleBuffer::LoadAIFF,
+                                         &YAudioSampleBuffer::LoadYAF, &YAudioSampleBuffer::LoadFLAC};
+
+// Positive full scale becomes 1.
+template <int Bytes, bool BigEndian>
+void ConvertIntegers(const uint8_t* source, int32_t stride, float* destination, int32_t count) {
+    using Integer = std::conditional_t<Bytes == 8, int64_t, int32_t>;
+    using Bits = std::make_unsigned_t<Integer>;
+    constexpr int kUnused = 8 * (static_cast<int>(sizeof(Integer)) - Bytes);
+    constexpr auto kScale = static_cast<float>(1.0 / static_cast<double>(std::numeric_limits<Integer>::max() >> kUnused));
+
+    for (int32_t i = 0; i < count; ++i, source += stride) {
+        Bits bits = 0;
+        for (int k = 0; k < Bytes; ++k) bits |= static_cast<Bits>(source[BigEndian ? Bytes - 1 - k : k]) << (8 * k);
+        if (Bytes == 1 && !BigEndian) bits ^= 0x80;  // unsigned, with silence at 128
+        destination[i] = static_cast<float>(static_cast<Integer>(bits << kUnused) >> kUnused) * kScale;
+    }
+}
+
+template <typename Float>
+void ConvertFloats(const uint8_t* source, int32_t stride, float* destination, int32_t count) {
+    for (int32_t i = 0; i < count; ++i, source += stride) {
+        Float value;
+        std::memcpy(&value, source, sizeof value);
+        destination[i] = static_cast<float>(value);
+    }
+}
+
+auto FindConversion(const YSampleFormat& format) {
+    const auto choose = [&](auto little_endian, auto big_endian) { return format.big_endian ? big_endian : little_endian; };
+    switch (format.bits) {
+        case 8: return choose(ConvertIntegers<1, false>, ConvertIntegers<1, true>);
+        case 16: return choose(ConvertIntegers<2, false>, ConvertIntegers<2, true>);
+        case 24: return choose(ConvertIntegers<3, false>, ConvertIntegers<3, true>);
+        case 32: return format.is_float ? ConvertFloats<float> : choose(ConvertIntegers<4, false>, ConvertIntegers<4, true>);
+        case 64: return format.is_float ? ConvertFloats<double> : choose(ConvertIntegers<8, false>, ConvertIntegers<8, true>);
+        default: throw YException("Invalid source bitrate.");
+    }
+}
+
+}  // namespace
+
+void YAudioSampleBuffer::LoadAudioFile(const YString& path) {
+    YStdFileStream file(path);
+    const auto load = [&] {
+        const YString extension = YFile::GetExtension(path);
+        for (const auto& known : kReadersByExtension) {
+            if (YCompareNoCase(extension, known.extension, known.compared) == 0) return (this->*known.reader)(file);
+        }
+        const auto accepts = [&](Reader reader) {
+            try {
+                file.Seek(0);
+                (this->*reader)(file);
+                return true;
+            } catch (const YException&) {
+                return false;
+            }
+        };
+        if (std::ranges::any_of(kReadersForAnyFile, accepts)) return;
+        const bool may_be_mpeg = YCompareNoCase(extension, "mpg") == 0 || YCompareNoCase(extension, "mpeg") == 0;
+        if (may_be_mpeg && accepts(&YAudioSampleBuffer::LoadMPEG)) return;
+        throw YException(YFormat(YTranslate("Unknown audio format {0}."), path));
+    };
+    load();
+    if (Length() < 1) throw YException("Empty audio file.");
+}
+
+void YThrowInvalidAudioFile(const YString& reason) {
+    throw YException(YTranslate("Invalid file contents. ") + YTranslate(reason), YErrorCategory::StreamData);
+}
+
+void YConvertInterleaved(const uint8_t* frames, int32_t count, const YSampleFormat& format, YAudioSampleBuffer& buffer,
+                         int32_t position) {
+    const auto convert = FindConversion(format);
+    for (int32_t c = 0; c < buffer.Channels(); ++c) {
+        convert(frames + c * format.bits / 8, format.FrameSize(), buffer.Channel(c) + position, count);
+    }
+}
+
+void YLoadInterleaved(YStream& stream, int64_t size, const YSampleFormat& format, YAudioSampleBuffer& buffer,
+                      const YString& failure) {
+    FindConversion(format);  // before anything is allocated
+    const int32_t frame_size = format.FrameSize();
+    const int64_t length = size / frame_size;
+    if (length > INT32_MAX - 2 || stream.GetSize() - stream.GetPosition() < length * frame_size) {
+        YThrowInvalidAudioFile(failure);
+    }
+    buffer.Allocate(format.channels, static_cast<int32_t>(length));
+
+    const int32_t block_length = std::max(1, 65536 / frame_size);
+    std::vector<uint8_t> block(static_cast<size_t>(block_length) * frame_size);
+    for (int32_t position = 0; position < buffer.Length(); position += block_length) {
+        const int32_t count = std::min(block_length, buffer.Length() - position);
+        if (stream.Read(block.data(), count * frame_size) < count * frame_size) YThrowInvalidAudioFile(failure);
+        YConvertInterleaved(block.data(), count, format, buffer, position);
+    }
+}

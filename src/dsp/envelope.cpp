@@ -1,0 +1,161 @@
+#include "dsp/envelope.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/name_index.h"
+#include "dsp/envelope_computer.h"
+
+namespace {
+
+constexpr double kSame = 1e-20;
+constexpr YEnumNameIndex kTypes("Mode 1", "Mode 2", "Mode 3", "Free 1", "Double 1", "Smooth 1", "Smooth 2", "Stairs",
+                                "Pulses", "Saw", "Triangles", "Sines");
+constexpr YEnumNameIndex kSmoothingTypes("Mode 1", "Mode 2");
+
+// Attributes that equal their default are left out.
+void StoreNumber(const YStoreContext& context, const YString& name, double& value, double missing = 0) {
+    if (context.store && std::fabs(value - missing) < kSame)
+        context.item->RemoveAttribute(name);
+    else if (context.store)
+        context.item->SetAttributeDouble(name, value);
+    else
+        value = context.item->HasAttribute(name) ? context.item->GetCachedAttribute().ToDouble() : missing;
+}
+
+void StoreInteger(const YStoreContext& context, const YString& name, int32_t& value) {
+    double number = value;
+    StoreNumber(context, name, number);
+    value = static_cast<int32_t>(std::clamp(number, -2147483648.0, 2147483647.0));
+}
+
+void StoreName(const YStoreContext& context, const YString& name, int32_t& value, int32_t missing, const auto& names) {
+    if (context.store && value == missing)
+        context.item->RemoveAttribute(name);
+    else if (context.store)
+        context.item->SetAttribute(name, names.ToName(value));
+    else
+        value = context.item->HasAttribute(name) ? names.Parse(context.item->GetCachedAttribute()) : missing;
+}
+
+}  // namespace
+
+void YEnvelope::Point::Store(const YStoreContext& context) {
+    StoreNumber(context, "x", x);
+    StoreNumber(context, "y", y);
+    StoreNumber(context, "c", c);
+    StoreNumber(context, "cx", cx);
+    c = std::clamp(c, -1.0, 1.0);
+    cx = std::clamp(cx, -1.0, 1.0);
+    auto type_number = static_cast<int32_t>(type);
+    const auto default_type = std::fabs(c) < kSame ? SegmentType::FourthOrder : SegmentType::Exponential;
+    StoreName(context, "Type", type_number, static_cast<int32_t>(default_type), kTypes);
+    type = static_cast<SegmentType>(type_number);
+
+    YXMLItem& item = *context.item;
+    if (context.store)
+        item.SetAttributeInt("Flags", flags);
+    else if (item.HasAttribute("Flags"))
+        flags = static_cast<uint8_t>(item.GetCachedAttribute().ToInteger());
+    else  // of older versions
+        flags = static_cast<uint8_t>(item.GetAttribute("fixed").ToInteger() | kLockSides | kProportional);
+    int32_t smoothing = faster_smoothing;
+    StoreName(context, "SmoothingType", smoothing, 0, kSmoothingTypes);
+    faster_smoothing = smoothing != 0;
+    StoreNumber(context, "SmoothX1", SmoothX1);
+    if (!Has(kLockSides)) StoreNumber(context, "SmoothX2", SmoothX2);
+    if (!context.store) {
+        SmoothX1 = std::clamp(SmoothX1, 0.0, 1.0);
+        SmoothX2 = Has(kLockSides) ? SmoothX1 : std::clamp(SmoothX2, 0.0, 1.0);
+    }
+}
+
+void YEnvelope::Store(const YStoreContext& context) {
+    StoreInteger(context, "DrawingMode", DrawingMode);
+    StoreInteger(context, "SnapToGridX", SnapToGridX);
+    StoreInteger(context, "SnapToGridY", SnapToGridY);
+    StoreInteger(context, "OverrideUnitsX", OverrideUnitsX);
+    StoreInteger(context, "OverrideUnitsY", OverrideUnitsY);
+    if (store_limits) {
+        StoreNumber(context, "MinX", MinX);
+        StoreNumber(context, "MinY", MinY);
+        StoreNumber(context, "MaxX", MaxX, 1);
+        StoreNumber(context, "MaxY", MaxY, 1);
+    }
+    if (context.store) {
+        for (Point& point : points) point.Store({true, context.item->AddSubItem("Point")});
+        return;
+    }
+    points.clear();
+    for (YXMLItemIterator items(*context.item, "Point"); YXMLItem* item = items.Next();) {
+        points.emplace_back().Store({false, item});
+    }
+    SortPoints();
+    Normalize();
+}
+
+void YEnvelope::AddBoundaryPoints(double first, double last) {
+    const uint8_t flags = Point::kFixed | Point::kLockSides | Point::kProportional;
+    points.push_back({.x = MinX, .y = first, .flags = flags});
+    points.push_back({.x = MaxX, .y = last, .flags = flags});
+}
+
+void YEnvelope::Normalize() {
+    constexpr double gap = 1e-10;
+    bool ordered = true;
+    for (size_t i = 0; i < points.size(); ++i) {
+        points[i].x = std::max(MinX, std::min(points[i].x, MaxX));
+        points[i].y = std::max(MinY, std::min(points[i].y, MaxY));
+        ordered &= i == 0 || points[i].x >= points[i - 1].x;
+    }
+    for (size_t i = 0; i < points.size();) {
+        Point& point = points[i];
+        bool fits = true;
+        if (!point.Has(Point::kFixed | Point::kLocked)) {
+            if (i > 0 && points[i - 1].x >= point.x) point.x = points[i - 1].x + gap;
+            fits = point.x <= MaxX;
+            if (fits && i + 1 < points.size() && point.x >= points[i + 1].x) {
+                point.x = points[i + 1].x - gap;
+                fits = point.x >= MinX;
+            }
+        }
+        if (fits)
+            ++i;
+        else
+            points.erase(points.begin() + static_cast<long>(i));
+    }
+    if (!ordered) SortPoints();
+}
+
+void YEnvelope::SortPoints() {
+    std::stable_sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.x < b.x; });
+}
+
+void YEnvelope::NormalizeHeights() {
+    const auto [low, high] = std::minmax_element(points.begin(), points.end(),
+                                                 [](const auto& a, const auto& b) { return a.y < b.y; });
+    if (points.empty() || high->y - kSame <= low->y) return;
+    const double lowest = low->y, scale = (MaxY - MinY) / (high->y - lowest);
+    for (size_t i = 1; i < points.size(); ++i) points[i].y = (MinY - lowest + points[i].y) * scale;
+}
+
+void YEnvelope::GetSmoothingLimits(int32_t index, double& left, double& right) const {
+    const Point& point = points[index];
+    const bool first = index == 0, last = index + 1 == static_cast<int32_t>(points.size());
+    const double before = first ? 0 : (point.x - points[index - 1].x) / 2;
+    const double after = last ? 0 : (points[index + 1].x - point.x) / 2;
+    double left_width = first ? after : before, right_width = last ? before : after;
+    if (point.Has(Point::kProportional)) left_width = right_width = std::min(left_width, right_width);
+    left = point.x - left_width;
+    right = point.x + right_width;
+}
+
+double YEnvelope::GetValueAt(double x) const {
+    YEnvelopeComputer computer;
+    computer.Build(*this);
+    return computer.GetValue(x);
+}
+
+bool YEnvelope::IsFlat(double value) const {
+    return std::all_of(points.begin(), points.end(), [=](const Point& p) { return std::fabs(p.y - value) < kSame; });
+}

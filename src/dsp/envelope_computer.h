@@ -1,0 +1,52 @@
+#pragma once
+
+#include <array>
+#include <limits>
+#include <vector>
+
+#include "dsp/envelope.h"
+
+// Evaluates an envelope. Build turns its points into segments; after that nothing allocates, and copying into a computer
+// that has held as many segments doesn't either.
+class YEnvelopeComputer {
+public:
+    void Build(const YEnvelope& envelope);  // throws "Invalid control point type."
+
+    // The curve at x, x + dx, x + 2 dx ... Quickest when x grows from call to call.
+    template <typename T>
+    void ComputeBlock(T* values, double x, double dx, int32_t count);
+    double GetValue(double x);
+
+    double ZeroFrom() const { return zero_from_; }  // from here on the curve stays 0; kEnd when it doesn't
+
+    static constexpr double kEnd = std::numeric_limits<double>::infinity();
+
+private:
+    enum class Shape : uint8_t { Polynomial, Exponential, Bezier, Stairs, Pulses, Saw, Triangles, Sines };
+
+    // Serves every x below its end and not below the end of the segment before it. What the parameters mean depends on
+    // the shape.
+    struct Segment {
+        double GetValue(double x) const;
+        double GetSlopeBefore(double x) const { return (GetValue(x) - GetValue(x - kStep)) / kStep; }
+        double GetSlopeAfter(double x) const { return (GetValue(x + kStep) - GetValue(x)) / kStep; }
+
+        static constexpr double kStep = 1e-7;
+
+        double end = kEnd;
+        Shape shape = Shape::Polynomial;
+        double origin = 0;                // x is counted from here
+        std::array<double, 5> p = {};
+    };
+
+    static Segment Constant(double end, double value);
+    static Segment Cubic(double x0, double y0, double slope0, double x1, double y1, double slope1);
+    static Segment FourthOrder(double x0, double y0, double x1, double y1, double curvature);
+    static Segment Bezier(double x0, double y0, double cx, double cy, double x1, double y1);
+    static void AppendCurve(std::vector<Segment>& segments, const YEnvelope::Point& from, const YEnvelope::Point& to);
+    void Seek(double x);
+
+    std::vector<Segment> segments_;
+    size_t cursor_ = 0;
+    double zero_from_ = kEnd;
+};
