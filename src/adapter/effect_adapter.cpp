@@ -9,26 +9,16 @@
 #include "plugin/audio_plugin_processing.h"
 #include "plugin/parameter.h"
 #include "streams/memory_stream.h"
+#include "streams/store_values.h"
 
 namespace {
 
 constexpr int32_t kOldGlidingBlockSize = 256;  // of projects that don't tell
 
-int32_t LoadInt(YXMLItem& item, const YString& name, int32_t missing) {
-    return item.HasAttribute(name) ? static_cast<int32_t>(item.GetCachedAttribute().ToInteger()) : missing;
-}
-
-// A value that equals `omitted` has no attribute.
-void StoreInt(YXMLItem& item, const YString& name, int32_t value, int32_t omitted) {
-    if (value == omitted)
-        item.RemoveAttribute(name);
-    else
-        item.SetAttributeInt(name, value);
-}
-
 }  // namespace
 
 YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter() {
+    StopEvents();
     automation_.Clear();  // before the effect, whose descriptions the parameters use
 }
 
@@ -205,13 +195,11 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
     YXMLItem& item = *context.item;
     if (context.store) item.SetAttributeInt("Version", version_number_);
     StoreChannelMode(context);
-    if (context.store) {
-        StoreInt(item, "Bypass", bypass_, 0);
-        StoreInt(item, "MaxLFOBlockSize", gliding_block_size_, kOldGlidingBlockSize);
-    } else {
-        SetBypass(LoadInt(item, "Bypass", 0) != 0);
-        gliding_block_size_ = std::clamp(LoadInt(item, "MaxLFOBlockSize", kOldGlidingBlockSize), 1, 65536);
-    }
+    bool bypass = bypass_;
+    YStoreFlag(context, "Bypass", bypass, false);
+    if (!context.store) SetBypass(bypass);
+    YStoreInteger(context, "MaxLFOBlockSize", gliding_block_size_, kOldGlidingBlockSize);
+    gliding_block_size_ = std::clamp(gliding_block_size_, 1, 65536);
     const auto store_size = [&](const YString& name, EditorSize& size) {
         if (context.store) {
             item.SetAttribute(name, YFormat("{0},{1}", size.width, size.height));

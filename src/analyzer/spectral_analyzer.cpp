@@ -11,8 +11,8 @@ void YSpectralAnalyzer::AddExternalState(AnalysisState& state, std::optional<Pro
     external_.push_back({&state, kind});
 }
 
-void YSpectralAnalyzer::UpdateDisplay(const Settings& settings, double sample_rate) {
-    Settings now = settings;
+void YSpectralAnalyzer::UpdateDisplay(const YAnalyzerSettings& settings, double sample_rate) {
+    YAnalyzerSettings now = settings;
     now.FFTSizePow = now.SuperResolution ? 11 : std::clamp(now.FFTSizePow, 10, 18);
     now.OverlapPow = std::clamp(now.OverlapPow, 0, 12);
     now.AverageLength = std::clamp(now.AverageLength, 0.0, 60.0);
@@ -31,7 +31,7 @@ void YSpectralAnalyzer::UpdateDisplay(const Settings& settings, double sample_ra
         .overlap = 1 - std::exp2(-now.OverlapPow),
         .super_resolution = now.SuperResolution,
     };
-    if (now.Enabled) state_settings.kinds = now.Processors;
+    for (int32_t i = 0; i < kProcessorKinds; ++i) state_settings.kinds[i] = now.Enabled && now.Processors[i].Enabled;
     std::vector<std::pair<AnalysisState*, AnalysisState::Bands>> states;
     for (AnalysisState& state : own_states_) states.emplace_back(&state, AnalysisState::Bands(*format, state_settings));
     for (const External& external : external_) {

@@ -4,9 +4,8 @@
 #include <optional>
 
 #include "analyzer/analysis_state.h"
+#include "analyzer/analyzer_settings.h"
 #include "dsp/real_fft.h"
-
-enum class YSpectralAnalyzerChannelMode : int32_t { Left, Right, Mix, LeftAndRight };
 
 // Cuts audio into overlapping frames, transforms them and accumulates their spectra in analysis states: two of its own
 // and those that its owner adds.
@@ -16,22 +15,6 @@ enum class YSpectralAnalyzerChannelMode : int32_t { Left, Right, Mix, LeftAndRig
 // time.
 class YSpectralAnalyzer {
 public:
-    // As users set it and projects store it. Anything may stand in a project: UpdateDisplay brings it into range.
-    struct Settings {
-        bool Enabled = true;
-        bool SuperResolution = false;  // five bands of 2048 points in place of one transform
-        int32_t FFTSizePow = 12;       // 10 to 18
-        int32_t OverlapPow = 2;        // 0 to 12; a frame starts every 1 / 2^n of its length
-        YSignalWindowShape WindowType = YSignalWindowShape::Hann;
-        double AverageLength = 0.1;    // seconds
-        double TimeResolution = 0;     // 0 to 1
-        double PeakDetection = 0;      // 0 to 1: how far everything but the peaks is lowered
-        double PeakDetectionThreshold = -40;  // dB below the loudest bin
-        YSpectralAnalyzerChannelMode AnalyzerChannelMode = YSpectralAnalyzerChannelMode::Mix;
-        bool Freeze = false;
-        std::array<bool, kProcessorKinds> Processors = {true, false, false, false};
-    };
-
     YSpectralAnalyzer() = default;
     YSpectralAnalyzer(const YSpectralAnalyzer&) = delete;
     YSpectralAnalyzer& operator=(const YSpectralAnalyzer&) = delete;
@@ -40,7 +23,7 @@ public:
     // The state must outlive the analyzer. Without a kind it runs all four.
     void AddExternalState(AnalysisState& state, std::optional<ProcessorKind> kind);
 
-    void UpdateDisplay(const Settings& settings, double sample_rate);
+    void UpdateDisplay(const YAnalyzerSettings& settings, double sample_rate);
     void ResetAll();
 
     // Somebody looks at the spectra or collects one; without a viewer no input is analysed.
@@ -87,7 +70,7 @@ private:
     std::atomic<bool> viewer_attached_ = false;
 
     // Under the lock
-    Settings applied_;
+    YAnalyzerSettings applied_;
     std::shared_ptr<const YAnalysisFormat> format_;
     std::unique_ptr<Workspace> work_;
     std::array<float, kChunk> mixed_, filtered_;

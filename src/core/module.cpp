@@ -9,6 +9,13 @@ void YModule::Tick() {
     OnTick.Raise({});
 }
 
+int64_t YModule::CallService(std::string_view name, void* arguments) {
+    for (const auto& [known, service] : services_) {
+        if (known == name) return service(*this, arguments);
+    }
+    return -1;
+}
+
 std::shared_ptr<YModule> YGetModule() {
     static constinit YLock lock;
     static auto& current = *new std::weak_ptr<YModule>;  // instances may come and go until the process has ended

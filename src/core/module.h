@@ -1,6 +1,9 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
+#include <utility>
+#include <vector>
 
 #include "core/event.h"
 #include "core/timer.h"
@@ -9,7 +12,7 @@
 // built for the first instance, and ends with its thread when the last one lets go of it:
 //
 //     const std::shared_ptr<YModule> module_ = YGetModule();  // a format adapter's first member
-class YModule {
+class YModule final {
 public:
     YModule();
     YModule(const YModule&) = delete;
@@ -17,9 +20,17 @@ public:
 
     YEvent<YOnNotifyParams> OnTick;  // every 25 ms, behind the posted events; YTimer tells on which thread
 
+    // Operations for a library that has loaded this one (core/library_link.h). Registered before it can call; the name
+    // is a literal.
+    using Service = int64_t (*)(YModule& module, void* arguments);
+    void RegisterService(std::string_view name, Service service) { services_.emplace_back(name, service); }
+    // Virtual, so that the code of this library runs. -1 when there is no such service.
+    virtual int64_t CallService(std::string_view name, void* arguments);
+
 private:
     void Tick();
 
+    std::vector<std::pair<std::string_view, Service>> services_;
     YTimer timer_;  // last, so that no tick meets a half-destroyed module
 };
 

@@ -122,7 +122,7 @@ public:
 
     // Reads an optional '-' and digits, no white space; `used` receives how many characters belonged to the number.
     int64_t ToInteger(int radix = 10, int32_t* used = nullptr) const;
-    double ToDouble() const;  // never NaN or infinite; 0 without a number
+    double ToDouble() const;  // 0 without a number that a double can hold; never NaN or infinite
 
     uint32_t HashNoCase() const;
     int32_t CompareNoCaseAt(const YString& other, int32_t position, int32_t count) const;

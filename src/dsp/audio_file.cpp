@@ -1,6 +1,7 @@
 #include "dsp/audio_file.h"
 
 #include <cstring>
+#include <limits>
 
 #include "core/case_folding.h"
 #include "core/format.h"
@@ -31,7 +32,8 @@ void ConvertIntegers(const uint8_t* source, int32_t stride, float* destination, 
     using Integer = std::conditional_t<Bytes == 8, int64_t, int32_t>;
     using Bits = std::make_unsigned_t<Integer>;
     constexpr int kUnused = 8 * (static_cast<int>(sizeof(Integer)) - Bytes);
-    constexpr auto kScale = static_cast<float>(1.0 / static_cast<double>(std::numeric_limits<Integer>::max() >> kUnused));
+    constexpr Integer kFullScale = std::numeric_limits<Integer>::max() >> kUnused;
+    constexpr float kScale = 1 / static_cast<float>(kFullScale);
 
     for (int32_t i = 0; i < count; ++i, source += stride) {
         Bits bits = 0;

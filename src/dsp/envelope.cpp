@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/name_index.h"
 #include "dsp/envelope_computer.h"
+#include "streams/store_values.h"
 
 namespace {
 
@@ -13,44 +13,22 @@ constexpr YEnumNameIndex kTypes("Mode 1", "Mode 2", "Mode 3", "Free 1", "Double 
                                 "Pulses", "Saw", "Triangles", "Sines");
 constexpr YEnumNameIndex kSmoothingTypes("Mode 1", "Mode 2");
 
-// Attributes that equal their default are left out.
-void StoreNumber(const YStoreContext& context, const YString& name, double& value, double missing = 0) {
-    if (context.store && std::fabs(value - missing) < kSame)
-        context.item->RemoveAttribute(name);
-    else if (context.store)
-        context.item->SetAttributeDouble(name, value);
-    else
-        value = context.item->HasAttribute(name) ? context.item->GetCachedAttribute().ToDouble() : missing;
-}
-
-void StoreInteger(const YStoreContext& context, const YString& name, int32_t& value) {
-    double number = value;
-    StoreNumber(context, name, number);
-    value = static_cast<int32_t>(std::clamp(number, -2147483648.0, 2147483647.0));
-}
-
-void StoreName(const YStoreContext& context, const YString& name, int32_t& value, int32_t missing, const auto& names) {
-    if (context.store && value == missing)
-        context.item->RemoveAttribute(name);
-    else if (context.store)
-        context.item->SetAttribute(name, names.ToName(value));
-    else
-        value = context.item->HasAttribute(name) ? names.Parse(context.item->GetCachedAttribute()) : missing;
-}
-
 }  // namespace
 
 void YEnvelope::Point::Store(const YStoreContext& context) {
-    StoreNumber(context, "x", x);
-    StoreNumber(context, "y", y);
-    StoreNumber(context, "c", c);
-    StoreNumber(context, "cx", cx);
+    YStoreNumber(context, "x", x, 0);
+    YStoreNumber(context, "y", y, 0);
+    YStoreNumber(context, "c", c, 0);
+    YStoreNumber(context, "cx", cx, 0);
     c = std::clamp(c, -1.0, 1.0);
     cx = std::clamp(cx, -1.0, 1.0);
-    auto type_number = static_cast<int32_t>(type);
     const auto default_type = std::fabs(c) < kSame ? SegmentType::FourthOrder : SegmentType::Exponential;
-    StoreName(context, "Type", type_number, static_cast<int32_t>(default_type), kTypes);
-    type = static_cast<SegmentType>(type_number);
+    if (context.store && type == default_type) {
+        context.item->RemoveAttribute("Type");
+    } else {
+        if (!context.store) type = default_type;
+        YStoreName(context, "Type", type, kTypes);
+    }
 
     YXMLItem& item = *context.item;
     if (context.store)
@@ -59,11 +37,14 @@ void YEnvelope::Point::Store(const YStoreContext& context) {
         flags = static_cast<uint8_t>(item.GetCachedAttribute().ToInteger());
     else  // of older versions
         flags = static_cast<uint8_t>(item.GetAttribute("fixed").ToInteger() | kLockSides | kProportional);
-    int32_t smoothing = faster_smoothing;
-    StoreName(context, "SmoothingType", smoothing, 0, kSmoothingTypes);
-    faster_smoothing = smoothing != 0;
-    StoreNumber(context, "SmoothX1", SmoothX1);
-    if (!Has(kLockSides)) StoreNumber(context, "SmoothX2", SmoothX2);
+    if (context.store && !faster_smoothing) {
+        item.RemoveAttribute("SmoothingType");
+    } else {
+        if (!context.store) faster_smoothing = false;
+        YStoreName(context, "SmoothingType", faster_smoothing, kSmoothingTypes);
+    }
+    YStoreNumber(context, "SmoothX1", SmoothX1, 0);
+    if (!Has(kLockSides)) YStoreNumber(context, "SmoothX2", SmoothX2, 0);
     if (!context.store) {
         SmoothX1 = std::clamp(SmoothX1, 0.0, 1.0);
         SmoothX2 = Has(kLockSides) ? SmoothX1 : std::clamp(SmoothX2, 0.0, 1.0);
@@ -71,16 +52,16 @@ void YEnvelope::Point::Store(const YStoreContext& context) {
 }
 
 void YEnvelope::Store(const YStoreContext& context) {
-    StoreInteger(context, "DrawingMode", DrawingMode);
-    StoreInteger(context, "SnapToGridX", SnapToGridX);
-    StoreInteger(context, "SnapToGridY", SnapToGridY);
-    StoreInteger(context, "OverrideUnitsX", OverrideUnitsX);
-    StoreInteger(context, "OverrideUnitsY", OverrideUnitsY);
+    YStoreInteger(context, "DrawingMode", DrawingMode, 0);
+    YStoreInteger(context, "SnapToGridX", SnapToGridX, 0);
+    YStoreInteger(context, "SnapToGridY", SnapToGridY, 0);
+    YStoreInteger(context, "OverrideUnitsX", OverrideUnitsX, 0);
+    YStoreInteger(context, "OverrideUnitsY", OverrideUnitsY, 0);
     if (store_limits) {
-        StoreNumber(context, "MinX", MinX);
-        StoreNumber(context, "MinY", MinY);
-        StoreNumber(context, "MaxX", MaxX, 1);
-        StoreNumber(context, "MaxY", MaxY, 1);
+        YStoreNumber(context, "MinX", MinX, 0);
+        YStoreNumber(context, "MinY", MinY, 0);
+        YStoreNumber(context, "MaxX", MaxX, 1);
+        YStoreNumber(context, "MaxY", MaxY, 1);
     }
     if (context.store) {
         for (Point& point : points) point.Store({true, context.item->AddSubItem("Point")});

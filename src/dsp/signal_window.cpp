@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "core/exception.h"
-#include "core/name_index.h"
 #include "dsp/bessel.h"
 #include "dsp/vector_block.h"
 #include "primitives/vector.h"
@@ -12,8 +11,6 @@
 
 namespace {
 
-constexpr YEnumNameIndex kNames("Rectangular", "Hamming", "Hann", "Blackman", "Cosine", "Lanczos", "Bartlett", "Gauss",
-                                "Kaiser");
 constexpr double kKaiserAttenuation = 170;  // dB
 
 // Value i of n; d is one step of a scale from 0 to 1.
@@ -45,12 +42,6 @@ double ValueAt(YSignalWindowShape shape, int32_t i, int32_t n, double d) {
 }
 
 }  // namespace
-
-const YString& YSignalWindowType::GetName(YSignalWindowShape shape) { return kNames.ToName(static_cast<int>(shape)); }
-
-YSignalWindowShape YSignalWindowType::Parse(const YString& text) {
-    return static_cast<YSignalWindowShape>(kNames.Parse(text));
-}
 
 void YSignalWindow::Generate(int32_t length, YSignalWindowShape shape, bool complement) {
     if (length == Length() && shape == shape_ && complement == complement_) return;

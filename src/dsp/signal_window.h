@@ -3,17 +3,14 @@
 #include <cstdint>
 #include <vector>
 
-#include "core/string.h"
+#include "core/name_index.h"
 
 enum class YSignalWindowShape : int32_t {
     Rectangular, Hamming, Hann, Blackman, Cosine, Lanczos, Bartlett, Gauss, Kaiser, Count
 };
 
-// The shapes by name.
-struct YSignalWindowType {
-    static const YString& GetName(YSignalWindowShape shape);
-    static YSignalWindowShape Parse(const YString& text);  // ignores case; Rectangular for an unknown name
-};
+inline constexpr YEnumNameIndex kYSignalWindowNames("Rectangular", "Hamming", "Hann", "Blackman", "Cosine", "Lanczos",
+                                                    "Bartlett", "Gauss", "Kaiser");
 
 // An analysis window with the sums that scale what was seen through it.
 class YSignalWindow {

@@ -2,77 +2,13 @@
 
 #include <algorithm>
 
+#include "streams/store_values.h"
+
 using YAudioFilters::FilterType;
 
 namespace {
 
 double FiniteOr(double value, double fallback) { return std::isfinite(value) ? value : fallback; }
-
-// Values equal to their default have no attribute.
-void SetUnless(bool is_default, YXMLItem& item, const YString& name, const YString& text) {
-    if (is_default)
-        item.RemoveAttribute(name);
-    else
-        item.SetAttribute(name, text);
-}
-
-int32_t ReadInt(const YXMLItem& item, const YString& name, int32_t fallback) {
-    const int32_t index = item.FindAttributeIndex(name);
-    return index < 0 ? fallback : static_cast<int32_t>(item.Attributes()[index].value.ToInteger());
-}
-
-double ReadDouble(const YXMLItem& item, const YString& name, double fallback) {
-    const int32_t index = item.FindAttributeIndex(name);
-    return index < 0 ? fallback : item.Attributes()[index].value.ToDouble();
-}
-
-bool IsHarmonicOn(const YXMLItem& harmonics, const YString& name) {
-    if (const YXMLItem* item = harmonics.FindSubItem(name); item && item->FindAttributeIndex("value") >= 0) {
-        return ReadInt(*item, "value", 1) != 0;
-    }
-    return ReadInt(harmonics, name, 1) != 0;
-}
-
-void StoreBand(const BandPoint& band, YXMLItem& item, const YBandQScale& scale) {
-    item.SetAttributeDouble("X", band.X);
-    item.SetAttributeDouble("Y", band.Y);
-    SetUnless(band.Enabled, item, "Enabled", "0");
-    item.SetAttribute("q", YString::FromDouble(scale.ToFilterQ(band.q), 6));
-    item.SetAttribute("type", GetFilterTypeName(band.type));
-    SetUnless(band.Order == 0, item, "Order", YString::FromInt(band.Order));
-    SetUnless(band.HarmonicsDepth == 0, item, "Harmonics.Depth", YString::FromDouble(band.HarmonicsDepth, 12));
-    SetUnless(band.HarmonicsMaxCount == BandPoint::kMaxHarmonics, item, "Harmonics.MaxCount",
-              YString::FromInt(band.HarmonicsMaxCount));
-    SetUnless(band.HarmonicsSemitones == 12, item, "Harmonics.Semitones",
-              YString::FromDouble(band.HarmonicsSemitones, 12));
-    SetUnless(!band.HarmonicsLinear, item, "Harmonics.Linear", "1");
-    SetUnless(band.L, item, "L", "0");
-    SetUnless(band.R, item, "R", "0");
-    YXMLItem* harmonics = item.GetOrAddSubItem("Harmonics");
-    for (int32_t i = 0; i < BandPoint::kMaxHarmonics; ++i) {
-        SetUnless(band.HarmonicsOn[i], *harmonics, "Item" + YString::FromInt(i), "0");
-    }
-}
-
-void LoadBand(BandPoint& band, const YXMLItem& item, const YBandQScale& scale) {
-    band.X = ReadDouble(item, "X", band.X);
-    band.Y = ReadDouble(item, "Y", band.Y);
-    band.Enabled = ReadInt(item, "Enabled", 1) != 0;
-    band.q = scale.FromFilterQ(ReadDouble(item, "q", 0));
-    if (item.FindAttributeIndex("type") >= 0) band.type = YAudioFilters::ParseFilterTypeName(item.GetAttribute("type"));
-    band.Order = ReadInt(item, "Order", 0);
-    band.HarmonicsDepth = ReadDouble(item, "Harmonics.Depth", 0);
-    band.HarmonicsMaxCount = ReadInt(item, "Harmonics.MaxCount", BandPoint::kMaxHarmonics);
-    band.HarmonicsSemitones = ReadDouble(item, "Harmonics.Semitones", 12);
-    band.HarmonicsLinear = ReadInt(item, "Harmonics.Linear", 0) != 0;
-    band.L = ReadInt(item, "L", 1) != 0;
-    band.R = ReadInt(item, "R", 1) != 0;
-    if (const YXMLItem* harmonics = item.FindSubItem("Harmonics")) {
-        for (int32_t i = 0; i < BandPoint::kMaxHarmonics; ++i) {
-            band.HarmonicsOn[i] = IsHarmonicOn(*harmonics, "Item" + YString::FromInt(i));
-        }
-    }
-}
 
 }  // namespace
 
@@ -82,11 +18,38 @@ double YBandQScale::FromFilterQ(double filter_q) const {
 }
 
 void BandPoint::Store(const YStoreContext& context, const YBandQScale& scale) {
-    if (context.store) {
-        StoreBand(*this, *context.item, scale);
-    } else {
-        LoadBand(*this, *context.item, scale);
-        Clamp();
+    YStoreAlways(context, "X", X);
+    YStoreAlways(context, "Y", Y);
+    YStoreFlag(context, "Enabled", Enabled, true);
+    if (context.store)
+        context.item->SetAttribute("q", YString::FromDouble(scale.ToFilterQ(q), 6));
+    else
+        q = scale.FromFilterQ(context.item->GetAttribute("q").ToDouble());
+    if (context.store)
+        context.item->SetAttribute("type", GetFilterTypeName(type));
+    else if (context.item->HasAttribute("type"))
+        type = YAudioFilters::ParseFilterTypeName(context.item->GetCachedAttribute());
+    YStoreInteger(context, "Order", Order, 0);
+    YStoreNumber(context, "Harmonics.Depth", HarmonicsDepth, 0);
+    YStoreInteger(context, "Harmonics.MaxCount", HarmonicsMaxCount, kMaxHarmonics);
+    YStoreNumber(context, "Harmonics.Semitones", HarmonicsSemitones, 12);
+    YStoreFlag(context, "Harmonics.Linear", HarmonicsLinear, false);
+    YStoreFlag(context, "L", L, true);
+    YStoreFlag(context, "R", R, true);
+    StoreHarmonicSwitches(context);
+    if (!context.store) Clamp();
+}
+
+void BandPoint::StoreHarmonicSwitches(const YStoreContext& context) {
+    YXMLItem* harmonics = context.store ? context.item->GetOrAddSubItem("Harmonics") : context.item->FindSubItem("Harmonics");
+    if (!harmonics) return;
+    for (int32_t i = 0; i < kMaxHarmonics; ++i) {
+        const YString name = "Item" + YString::FromInt(i);
+        YXMLItem* item = context.store ? nullptr : harmonics->FindSubItem(name);  // as some versions wrote it
+        if (item && item->HasAttribute("value"))
+            HarmonicsOn[i] = item->GetCachedAttribute().ToInteger() != 0;
+        else
+            YStoreFlag({context.store, harmonics}, name, HarmonicsOn[i], true);
     }
 }
 

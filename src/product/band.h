@@ -48,6 +48,7 @@ struct BandPoint {
     bool HarmonicsLinear = false;  // along the harmonic series, not in equal steps
 
 private:
+    void StoreHarmonicSwitches(const YStoreContext& context);
     static constexpr std::array<bool, kMaxHarmonics> AllOn() {
         std::array<bool, kMaxHarmonics> on;
         on.fill(true);

@@ -3,16 +3,18 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/name_index.h"
+#include "streams/store_values.h"
 
 namespace {
 
 constexpr YEnumNameIndex kAlgorithms("Default", "Optimized");
 
-double LoadNumber(const YXMLItem& item, const YString& name, double missing, double minimum, double maximum) {
-    const YXMLItem* child = item.FindSubItem(name);
-    const int32_t index = child ? child->FindAttributeIndex("value") : -1;
-    return std::clamp(index < 0 ? missing : child->Attributes()[index].value.ToDouble(), minimum, maximum);
+// A value with an element of its own.
+void StoreValue(const YStoreContext& context, const YString& name, double& value, double missing, double minimum,
+                double maximum) {
+    if (!context.store) value = missing;
+    YStoreAlways({context.store, context.item->GetOrAddSubItem(name)}, "value", value);
+    value = std::clamp(value, minimum, maximum);
 }
 
 // The spectrum's shape in dB, its loudest place at 0, on the axis of the matching.
@@ -38,29 +40,15 @@ YSpectrum Shape(YSpectrum spectrum, const YGaussianKernel& kernel, double sample
 }  // namespace
 
 void YMatchingSettings::Store(const YStoreContext& context) {
-    YXMLItem& item = *context.item;
-    if (context.store) {
-        item.SetAttributeInt("MaxAdaptionBars", MaxAdaptionBars);
-        item.SetAttributeInt("NeverAmplify", NeverAmplify);
-        item.SetAttributeInt("DisablePassNotch", DisablePassNotch);
-        item.GetOrAddSubItem("AdaptionFrequencyMin")->SetAttributeDouble("value", AdaptionFrequencyMin);
-        item.GetOrAddSubItem("AdaptionFrequencyMax")->SetAttributeDouble("value", AdaptionFrequencyMax);
-        item.GetOrAddSubItem("SpaceInMixLimit")->SetAttributeDouble("value", SpaceInMixLimit);
-        item.SetAttribute("AdaptionAlgorithm", kAlgorithms.ToName(static_cast<int>(AdaptionAlgorithm)));
-        return;
-    }
-    const auto integer = [&](const YString& name, int64_t missing) {
-        return item.HasAttribute(name) ? item.GetCachedAttribute().ToInteger() : missing;
-    };
-    MaxAdaptionBars = static_cast<int32_t>(std::clamp<int64_t>(integer("MaxAdaptionBars", 4), 1, 10));
-    NeverAmplify = integer("NeverAmplify", NeverAmplify) != 0;
-    DisablePassNotch = integer("DisablePassNotch", DisablePassNotch) != 0;
-    AdaptionFrequencyMin = LoadNumber(item, "AdaptionFrequencyMin", 20, 20, 20000);
-    AdaptionFrequencyMax = LoadNumber(item, "AdaptionFrequencyMax", 20000, 20, 20000);
-    SpaceInMixLimit = LoadNumber(item, "SpaceInMixLimit", -40, -100, 0);
-    if (item.HasAttribute("AdaptionAlgorithm")) {
-        AdaptionAlgorithm = static_cast<YFAAlgorithm>(kAlgorithms.Parse(item.GetCachedAttribute()));
-    }
+    if (!context.store) MaxAdaptionBars = 4;
+    YStoreAlways(context, "MaxAdaptionBars", MaxAdaptionBars);
+    MaxAdaptionBars = std::clamp(MaxAdaptionBars, 1, 10);
+    YStoreAlways(context, "NeverAmplify", NeverAmplify);
+    YStoreAlways(context, "DisablePassNotch", DisablePassNotch);
+    StoreValue(context, "AdaptionFrequencyMin", AdaptionFrequencyMin, 20, 20, 20000);
+    StoreValue(context, "AdaptionFrequencyMax", AdaptionFrequencyMax, 20000, 20, 20000);
+    StoreValue(context, "SpaceInMixLimit", SpaceInMixLimit, -40, -100, 0);
+    YStoreName(context, "AdaptionAlgorithm", AdaptionAlgorithm, kAlgorithms);
 }
 
 std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YSpectrum& source, YMatchingGoal goal,

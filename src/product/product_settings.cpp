@@ -1,23 +1,35 @@
 #include "product/product_settings.h"
 
 #include "analyzer/stored_spectrum.h"
+#include "product/band.h"
+#include "streams/store_values.h"
 
 namespace {
 
 void StoreAnalysis(YAnalysis& analysis, const YString& name, const YStoreContext& context) {
-    YXMLItem& item = *context.item;
-    const YString flag = name + "Defined";
-    if (context.store)
-        item.SetAttributeInt(flag, analysis.defined);
-    else if (item.HasAttribute(flag))
-        analysis.defined = item.GetCachedAttribute().ToInteger() != 0;
-    if (analysis.defined) YStoreSpectrum(analysis.spectrum, {context.store, item.GetOrAddSubItem(name)});
+    YStoreAlways(context, name + "Defined", analysis.defined);
+    if (analysis.defined) YStoreSpectrum(analysis.spectrum, {context.store, context.item->GetOrAddSubItem(name)});
 }
 
 }  // namespace
 
+YProductSettings::YProductSettings() : drawn_source(BandPoint::kMinX, BandPoint::kMaxX, -80, 0) {
+    transformation.AddBoundaryPoints(0, 1);
+    drawn_source.AddBoundaryPoints(-20, -40);
+    drawn_source.points.insert(drawn_source.points.begin() + 1, {{.x = 2}, {.x = 3}});
+    analyzer.Alpha = 0.5;
+    for (auto& processor : analyzer.Processors) {
+        processor.style = {.OverrideColor = true, .Color = YColor::FromRGB(0, 96, 0)};
+    }
+}
+
 void YProductSettings::Store(const YStoreContext& context) {
+    const auto in = [&](const YString& name) { return YStoreContext{context.store, context.item->GetOrAddSubItem(name)}; };
+    analyzer.Store(in("Analyzer"));
     StoreAnalysis(target, "TargetAnalysis", context);
     StoreAnalysis(source, "SourceAnalysis", context);
     matching.Store(context);
+    if (context.store || context.item->HasSubItem("VeltrimEnvelope")) transformation.Store(in("VeltrimEnvelope"));
+    areas.Store(in("Areas"));
+    drawn_source.Store(in("SourceAnalysisEnvelope"));
 }

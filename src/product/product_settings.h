@@ -1,6 +1,7 @@
 #pragma once
 
-#include "analyzer/spectral_analyzer.h"
+#include "analyzer/analyzer_settings.h"
+#include "analyzer/frequency_areas.h"
 #include "product/matching.h"
 
 // The long-term spectrum of a recording: the one that runs through the plug-in, or the one that it should resemble.
@@ -12,9 +13,14 @@ struct YAnalysis {
 // What the effect keeps in a project beside its parameters and bands. Copied under the effect's lock, so that saving and
 // loading never hold the audio back.
 struct YProductSettings {
+    YProductSettings();
+
     void Store(const YStoreContext& context);  // both ways
 
     YAnalysis target, source;
     YMatchingSettings matching;
-    YSpectralAnalyzer::Settings analyzer;
+    YEnvelope transformation;  // of the amounts that the matching adds, from 0 to 1
+    YEnvelope drawn_source;    // a source drawn by hand: dB over log10 of the frequency
+    YAnalyzerSettings analyzer;
+    YFrequencyAreas areas;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "analyzer/stored_spectrum.h"
+#include "dsp/envelope_computer.h"
 
 VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
     YDescribeEffectParameters(parameters_);
@@ -160,6 +161,23 @@ void VeltrimAudioEffectPlugin::LoadSourceAnalysis(const YString& path) {
     settings_.source = analysis;
 }
 
+void VeltrimAudioEffectPlugin::UseDrawnSource() {
+    const YProductSettings settings = CopySettings();
+    const YEnvelope& drawn = settings.drawn_source;
+    YEnvelopeComputer curve;
+    curve.Build(drawn);
+    YAnalysis analysis{.defined = true};
+    const double step = (drawn.MaxX - drawn.MinX) / (kYSpectrumPoints - 1);
+    curve.ComputeBlock(analysis.spectrum.data(), drawn.MinX, step, kYSpectrumPoints);
+    // It was drawn over a display that tilts all spectra.
+    const double tilt = settings.analyzer.Slope * std::log2(1000.0) / kYSpectrumPoints;
+    for (int32_t i = 0; i < kYSpectrumPoints; ++i) {
+        analysis.spectrum[i] = static_cast<float>(std::pow(10, (analysis.spectrum[i] - i * tilt) / 20));
+    }
+    const YLockGuard lock(Lock());
+    settings_.source = analysis;
+}
+
 // --- matching ---
 
 bool VeltrimAudioEffectPlugin::RunMatching(YMatchingGoal goal) {
@@ -171,8 +189,11 @@ bool VeltrimAudioEffectPlugin::RunMatching(YMatchingGoal goal) {
         throw YException(YTranslate("Invalid source data. Please perform analyzation."));
     }
     const YGaussianKernel kernel(parameters_[kSmoothness].GetEffectiveValue());
+    YEnvelopeComputer transformation;
+    transformation.Build(settings.transformation);
     const auto curve = YComputeMatchingCurve(settings.target.spectrum, settings.source.spectrum, goal, settings.matching,
-                                             kernel, sample_rate_, [](double amount) { return amount; });
+                                             kernel, sample_rate_,
+                                             [&](double amount) { return transformation.GetValue(amount); });
     if (!curve) return false;
     const auto adapted = matcher_.Adapt(*curve, sample_rate_, settings.matching.MaxAdaptionBars,
                                         !settings.matching.DisablePassNotch, settings.matching.AdaptionAlgorithm);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "analyzer/spectral_analyzer.h"
 #include "plugin/effect_protocol.h"
 #include "product/band_automation.h"
 #include "product/effect_parameters.h"
@@ -34,6 +35,7 @@ public:
 
     void SaveSourceAnalysis(const YString& path);
     void LoadSourceAnalysis(const YString& path);
+    void UseDrawnSource();  // the curve drawn by hand becomes the source analysis
     YAnalysis GetAnalysis(Recording recording);
 
     // --- matching ---

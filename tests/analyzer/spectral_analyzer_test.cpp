@@ -38,7 +38,7 @@ public:
 
     AnalysisState state;
     YSpectralAnalyzer analyzer;
-    YSpectralAnalyzer::Settings settings;
+    YAnalyzerSettings settings;
 
 private:
     ProcessorKind kind_;

@@ -19,7 +19,8 @@ TEST(CaseFoldingTest, OrdersNamesAsStoredDocumentsNeedThem) {
     const struct {
         YString first, second;
         int noCase, folded;
-    } rows[] = {{"Gain", "GAIN", 0, 1},        {u"\u00C1", "a", 0, -1}, {"a", "b", -1, -1},       {"Gain", "Gains", -1, -1},
+    } rows[] = {{"Gain", "GAIN", 0, 1},        {u"\u00C1", "a", 0, -1}, {"a", "b", -1, -1},
+                {"Gain", "Gains", -1, -1},
                 {u"Gain", "Gain", 0, 0},       {"a", "_", 1, 1},        {"A", "_", 1, -1},        {"1", "_", -1, -1},
                 {"", "", 0, 0},                {"z", u"\u00E9", 1, 1},  {u"\u0411", "z", 1, 1}};
     for (const auto& [first, second, noCase, folded] : rows) {

@@ -1,4 +1,4 @@
-#include "core/module.h"
+#include "core/library_link.h"
 
 #include <dirent.h>
 #include <gtest/gtest.h>
@@ -45,7 +45,7 @@ TEST(Module, LivesWithItsThreadFromTheFirstInstanceToTheLast) {
         EXPECT_EQ(YGetModule(), second);
         EXPECT_EQ(ThreadCount(), before + 1);
         second.reset();
-        EXPECT_EQ(ThreadCount(), before);
+        EXPECT_TRUE(Within5Seconds([&] { return ThreadCount() == before; }));  // the system lists it a little longer
     }
 }
 
@@ -99,6 +99,33 @@ TEST(Module, SurvivesInstancesThatComeAndGoOnManyThreads) {
         });
     }
     for (auto& host : hosts) host.join();
+}
+
+// In a process of its own, since the module stays.
+TEST(Module, JoinsALibraryThatLoadsThisOne) {
+    const auto join = [] {
+        struct : YSynchronizer {
+            uint32_t Lock(int32_t timeout) override {
+                ++uses;
+                return lock.Lock(timeout);
+            }
+            void Unlock() override { lock.Unlock(); }
+            std::atomic<int> uses = 0;
+            YLock lock;
+        } static event_lock;
+        const YMemoryFunctions memory = YSharedMemory;
+        YModule* module = YJoinLibrary({&memory, &event_lock, "Veltrim", 7, 1});
+        const int uses = event_lock.uses;
+        YEvent<YOnNotifyParams>().Raise({});
+        if (event_lock.uses == uses || module != YGetModule().get()) return false;
+
+        if (module->CallService("YWindowsConfiguration", nullptr) != -1) return false;
+        module->RegisterService("YWindowsConfiguration",
+                                [](YModule&, void* value) -> int64_t { return *static_cast<int*>(value); });
+        int value = 7;
+        return module->CallService("YWindowsConfiguration", &value) == 7;
+    };
+    EXPECT_EXIT(_exit(join() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST(Timer, MayStopItselfAndStartAgain) {

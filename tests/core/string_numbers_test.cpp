@@ -60,7 +60,8 @@ TEST(NumberTextTest, ReadsIntegersUpToTheFirstOtherCharacter) {
         int64_t value;
         int used;
     } rows[] = {{"12ab", 10, 12, 2}, {"12ab", 16, 4779, 4}, {"-7", 10, -7, 2}, {"+7", 10, 0, 0}, {"", 10, 0, 0},
-                {"-", 10, 0, 1},     {" 7", 10, 0, 0},      {"1012", 2, 5, 3}, {"-9223372036854775808", 10, INT64_MIN, 20}};
+                {"-", 10, 0, 1},     {" 7", 10, 0, 0},      {"1012", 2, 5, 3},
+                {"-9223372036854775808", 10, INT64_MIN, 20}};
     for (const auto& row : rows) {
         int32_t used = -1;
         EXPECT_EQ(row.text.ToInteger(row.radix, &used), row.value) << row.text.UTF8();

@@ -19,6 +19,7 @@ std::unique_ptr<VST2Host> VST2Host::FromFile(const std::string& path) {
     });
     if (!library) throw std::runtime_error(dlerror());
     void* entry = dlsym(library.get(), "VSTPluginMain");
+    if (!entry) entry = dlsym(library.get(), "main");  // of old plug-ins
     if (!entry) throw std::runtime_error(path + " is no VST 2 plug-in.");
     return std::make_unique<VST2Host>(reinterpret_cast<EntryPoint>(entry), 2400, library);
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "streams/store_values.h"
+
 YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition) {
     version_text_ = "8.06";
     version_number_ = 0x80600;
@@ -12,15 +14,14 @@ YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, co
 
 void YKorvaneAudioEffectPlugin::Store(const YStoreContext& context) {
     YXMLItem& item = *context.item;
-    const auto store = [&](const YString& name, int32_t value, int32_t missing) {
-        if (context.store) item.SetAttributeInt(name, value);
-        return item.HasAttribute(name) ? static_cast<int32_t>(item.GetCachedAttribute().ToInteger()) : missing;
-    };
-    upsampling_ = std::clamp(store("upsampling", upsampling_, upsampling_), 1, 4);
-    high_quality_upsampling_ = store("hqupsampling", high_quality_upsampling_, 1) != 0;
-    gain_compensation_ = store("AGC", gain_compensation_, gain_compensation_) != 0;
-    limiter_ = store("Limiter", limiter_, limiter_) != 0;
-    current_slot_ = std::clamp(store("PresetIndex", current_slot_, current_slot_), 0, kSlots - 1);
+    if (!context.store) high_quality_upsampling_ = true;
+    YStoreAlways(context, "upsampling", upsampling_);
+    YStoreAlways(context, "hqupsampling", high_quality_upsampling_);
+    YStoreAlways(context, "AGC", gain_compensation_);
+    YStoreAlways(context, "Limiter", limiter_);
+    YStoreAlways(context, "PresetIndex", current_slot_);
+    upsampling_ = std::clamp(upsampling_, 1, 4);
+    current_slot_ = std::clamp(current_slot_, 0, kSlots - 1);
     for (int32_t i = 0; i < kSlots; ++i) {
         if (i == current_slot_) continue;
         const YString name = "Preset" + YString::FromInt(i);
