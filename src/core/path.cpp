@@ -72,7 +72,9 @@ YString YFile::ReplaceFileName(const YString& path, const YString& name) { retur
 
 YString YFile::GetRelativePath(const YString& path, const YString& base) {
     const bool exact = IsSystemPath(path.UTF16());
-    const auto same = [exact](const YString& a, const YString& b) { return exact ? a == b : YCompareNoCase(a, b) == 0; };
+    const auto same = [exact](const YString& a, const YString& b) {
+        return exact ? a == b : YCompareNoCase(a, b) == 0;
+    };
     if (same(path, base)) return {};
 
     YStringList pieces, basePieces;

@@ -3,8 +3,8 @@
 #include "core/string.h"
 
 // Paths are texts with "/" between their pieces, in memory and in documents. One that begins with "/" is a path of this
-// system: "\" is an ordinary character there, and the case of letters counts. Any other may have been stored on Windows:
-// "\" separates too, and names that differ in case are one.
+// system: "\" is an ordinary character there, and the case of letters counts. Any other may have been stored on
+// Windows: "\" separates too, and names that differ in case are one.
 namespace YFile {
 
 // Joins them with one slash. Each "../" at the front of the relative path takes one piece off the folder.

@@ -36,10 +36,7 @@ void FIRLowPass<N>::Process(ChannelState& state, const float* source, float* des
         state.input.Pop(work_.data(), N);
         std::fill(work_.begin() + N, work_.end(), 0.0f);
         fft_.Forward(work_.data());
-        const float constant = work_[0] * spectrum_[0], nyquist = work_[1] * spectrum_[1];
-        YSignal_Multiply_CF32(work_.data(), spectrum_.data(), work_.data(), N);
-        work_[0] = constant;
-        work_[1] = nyquist;
+        fft_.Multiply(work_.data(), spectrum_.data());
         fft_.InverseScaled(work_.data());
         YSignal_AddInPlace_F32(state.tail.data(), work_.data(), N);
         state.output.Push(work_.data(), N);

@@ -31,3 +31,10 @@ void YRealFFT::InverseScaled(float* spectrum) {
     YSignal_FFTInverseInPlace_F32(spectrum, spec_.get(), work_.get());
     if (std::fabs(gain - 1) >= 1e-20f) YVectorScale(spectrum, size_, gain);
 }
+
+void YRealFFT::Multiply(float* spectrum, const float* factor) const {
+    const float constant = spectrum[0] * factor[0], nyquist = spectrum[1] * factor[1];
+    YSignal_Multiply_CF32(spectrum, factor, spectrum, size_ / 2);
+    spectrum[0] = constant;
+    spectrum[1] = nyquist;
+}

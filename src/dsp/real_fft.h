@@ -20,6 +20,8 @@ public:
     void Forward(float* block);
     void InverseScaled(float* spectrum);  // and multiplied by the gain
 
+    void Multiply(float* spectrum, const float* factor) const;  // two packed spectra, bin by bin
+
     float gain = 1;
 
 private:

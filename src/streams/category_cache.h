@@ -55,11 +55,11 @@ public:
     const YList<Entry, 2>& Entries() const { return entries_; }
     void Filter(const Masks& wanted);
 
-    // Adds tags and info to the settings and writes them all to the preset's file. False when that failed; the file that
-    // was there is then untouched.
+    // Adds tags and info to the settings and writes them all to the preset's file. False when that failed; the file
+    // that was there is then untouched.
     bool Save(const YString& name, const Masks& masks, double value, const YCategorizerItemInfo& info,
               YXMLItem& settings);
-    bool Load(const YString& name, YXMLItem& settings) const;  // false: the file holds no document; throws without a file
+    bool Load(const YString& name, YXMLItem& settings) const;  // false: no document in the file; throws without a file
 
     void SaveState(const Masks& masks, YXMLItem& settings) const;
     Masks LoadState(YXMLItem& settings) const;

@@ -48,7 +48,8 @@ struct Search {
 
     void CollectFiles(const YString& folder, const YString& prefix) {
         if (!trail.Enter(folder)) return;
-        for (const auto& entry : YFile::ListDirectory(folder, recursive ? wanted | YFile::kDirectories : wanted, filters)) {
+        const int32_t listed = recursive ? wanted | YFile::kDirectories : wanted;
+        for (const auto& entry : YFile::ListDirectory(folder, listed, filters)) {
             const YString name = YFile::CombinePath(prefix, entry.name);
             if (!entry.isDirectory || wanted & YFile::kDirectories) list.Append(name);
             if (entry.isDirectory && recursive) CollectFiles(YFile::CombinePath(folder, entry.name), name);
@@ -77,9 +78,9 @@ std::vector<YFile::DirectoryEntry> YFile::ListDirectory(const YString& path, int
         return entries;
     }
 
-    std::error_code error;
-    for (fs::directory_iterator entry(YToSystemPath(path), error), end; !error && entry != end; entry.increment(error)) {
-        std::error_code ignored;
+    std::error_code error, ignored;
+    for (fs::directory_iterator entry(YToSystemPath(path), error), end; !error && entry != end;
+         entry.increment(error)) {
         const bool isDirectory = entry->is_directory(ignored);
         YString name = YFromSystemPath(entry->path().filename().native());
         if (IsHidden(name)) continue;

@@ -4,7 +4,8 @@
 #include "platform/folders.h"
 
 // What the system does with files and folders as a whole. Paths have the form of YFile::GetAbsolutePath. The empty path
-// stands above all roots: it exists, is a folder, and can't be changed. Failures are exceptions with the system's reason.
+// stands above all roots: it exists, is a folder, and can't be changed. Failures are exceptions and tell the system's
+// reason.
 namespace YFile {
 
 using SystemFolder = YSystemFolder;

@@ -17,7 +17,8 @@ TEST(DateTime, CountsDaysLikeTheCalendar) {
         ASSERT_EQ(time.ToDays(), (day - first).count()) << time.ToString().UTF8();
         ASSERT_EQ(time.IsLeapYear(), date.year().is_leap());
     }
-    EXPECT_EQ((YDateTime{.hour = 1, .minute = 2, .second = 3, .microsecond = 4, .year = 1}.ToMicroseconds()), 3723000004u);
+    const YDateTime early{.hour = 1, .minute = 2, .second = 3, .microsecond = 4, .year = 1};
+    EXPECT_EQ(early.ToMicroseconds(), 3723000004u);
 }
 
 TEST(DateTime, ReadsWhatItWrites) {

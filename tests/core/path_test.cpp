@@ -47,7 +47,8 @@ TEST(Path, PartsOfAPath) {
     Check(YFile::GetFolder, {{"C:/data/file.txt", "C:/data"}, {"C:\\data/sub/file.txt", "C:"}, {"file.txt", ""},
                              {"/file.txt", ""}, {"/a\\b/c", "/a\\b"}});
     Check(YFile::GetFileName, {{"C:\\data\\a.txt", "a.txt"}, {"a.txt", "a.txt"}, {"/home/a\\b.txt", "a\\b.txt"}});
-    Check(YFile::GetFileNameWithoutExtension, {{"d/archive.tar.gz", "archive.tar"}, {"d/README", "README"}, {".x", ""}});
+    Check(YFile::GetFileNameWithoutExtension,
+          {{"d/archive.tar.gz", "archive.tar"}, {"d/README", "README"}, {".x", ""}});
     Check(YFile::GetExtension, {{"d/archive.tar.gz", "gz"}, {"d.x/README", ""}});
     Check(YFile::ChangeExtension, {{"C:\\lib\\plugin.dll", "yrf", "C:\\lib\\plugin.yrf"},
                                    {"C:\\lib.old\\plugin", "yrf", "C:\\lib.old\\plugin.yrf"},
@@ -71,12 +72,20 @@ TEST(Path, AbsolutePathsBeginAtARoot) {
     char* const current = getcwd(nullptr, 0);
     const std::string folder = current;
     free(current);
-    Check(YFile::GetAbsolutePath, {{"", ""}, {"/", "/"}, {"/a/b/", "/a/b"}, {"/a\\b", "/a\\b"}, {"C:\\Data\\", "C:/Data"},
-                                   {"x", (folder + "/x").c_str()}, {"a\\b", (folder + "/a/b").c_str()}});
+    Check(YFile::GetAbsolutePath, {
+        {"", ""},
+        {"/", "/"},
+        {"/a/b/", "/a/b"},
+        {"/a\\b", "/a\\b"},
+        {"C:\\Data\\", "C:/Data"},
+        {"x", (folder + "/x").c_str()},
+        {"a\\b", (folder + "/a/b").c_str()},
+    });
 }
 
 TEST(Path, EveryNameOfTheSystemComesBackUnchanged) {
-    for (const char* name : {"plain", "\xC3\xA9t\xC3\xA9", "\xF0\x9F\x8E\xB5", "latin \xE9 1", "\xC3", "\xED\xA0\x80", "\xFF\xFE"}) {
+    for (const char* name : {"plain", "\xC3\xA9t\xC3\xA9", "\xF0\x9F\x8E\xB5", "latin \xE9 1", "\xC3",
+                             "\xED\xA0\x80", "\xFF\xFE"}) {
         EXPECT_EQ(YToSystemPath(YFromSystemPath(name)), name);
     }
     EXPECT_EQ(YFromSystemPath("\xC3\xA9").UTF16(), u"\u00E9");

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <filesystem>
 
+#include "host/spectrum_distance.h"
 #include "product/noise.h"
 #include "product/veltrim_effect.h"
 
@@ -49,30 +50,6 @@ private:
     std::unique_ptr<YAudioEffectPluginHost> plugin_;
 };
 
-struct Distance {
-    double rms = 0, largest = 0;
-};
-
-// Of two spectra between 40 Hz and 16 kHz, whatever their levels.
-Distance Between(const YSpectrum& a, const YSpectrum& b) {
-    std::vector<double> differences;
-    double mean = 0;
-    for (int i = 0; i < kYSpectrumPoints; ++i) {
-        const double frequency = YFilterAdaption::MatchingAxis()[i];
-        if (frequency < 40 || frequency > 16000) continue;
-        differences.push_back(20 * std::log10(a[i] / b[i]));
-        mean += differences.back();
-    }
-    mean /= static_cast<double>(differences.size());
-    Distance distance;
-    for (const double difference : differences) {
-        distance.rms += (difference - mean) * (difference - mean);
-        distance.largest = std::max(distance.largest, std::fabs(difference - mean));
-    }
-    distance.rms = std::sqrt(distance.rms / static_cast<double>(differences.size()));
-    return distance;
-}
-
 std::vector<float> ColouredNoise() {
     auto noise = PinkNoise(kLength, 2);
     Colour(noise, FilterType::Peak, 6, 1000, 1);
@@ -87,7 +64,7 @@ TEST(Match, BringsARecordingCloseToAnother) {
         effect.Analyse(Recording::Target, target, block);
         effect.Analyse(Recording::Source, source, block);
         const auto wanted = effect.Get().GetAnalysis(Recording::Source).spectrum;
-        EXPECT_NEAR(Between(effect.Get().GetAnalysis(Recording::Target).spectrum, wanted).rms, 3, 0.3);
+        EXPECT_NEAR(SpectrumDistance(effect.Get().GetAnalysis(Recording::Target).spectrum, wanted).rms, 3, 0.3);
 
         ASSERT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
         int enabled = 0;
@@ -98,7 +75,7 @@ TEST(Match, BringsARecordingCloseToAnother) {
         played.erase(played.begin(), played.begin() + 65536);
         const float* channels[] = {played.data()};
         ASSERT_TRUE(effect.Get().AnalyseChannels(Recording::Target, channels, 1, static_cast<int64_t>(played.size())));
-        const auto left = Between(effect.Get().GetAnalysis(Recording::Target).spectrum, wanted);
+        const auto left = SpectrumDistance(effect.Get().GetAnalysis(Recording::Target).spectrum, wanted);
         EXPECT_LE(left.rms, 0.8);
         EXPECT_LE(left.largest, 2.5);
     }
@@ -110,7 +87,7 @@ TEST(Match, SilenceBetweenClickAndMusicChangesNothing) {
     without.Analyse(Recording::Target, recording);
     recording.insert(recording.begin(), 5 * 44100, 0);
     with.Analyse(Recording::Target, recording);
-    EXPECT_LT(Between(with.Get().GetAnalysis(Recording::Target).spectrum,
+    EXPECT_LT(SpectrumDistance(with.Get().GetAnalysis(Recording::Target).spectrum,
                       without.Get().GetAnalysis(Recording::Target).spectrum).largest, 0.5);
     // Nothing but silence keeps the old analysis.
     const auto before = with.Get().GetAnalysis(Recording::Target);

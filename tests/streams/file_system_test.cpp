@@ -37,14 +37,14 @@ TEST(FileSystem, RenamingNeverReplacesAFile) {
     const TemporaryFolder folder;
     folder.Store("new", "new");
     folder.Store("old", "old");
-    const std::string paths = "\"" + (folder.path / "new").native() + "\" to \"" + (folder.path / "old").native() + "\"";
+    const std::string path = folder.path.native();
     EXPECT_EQ(FailureOf([&] { YFile::Rename(folder.Name("new"), folder.Name("old")); }),
-              "Could not rename file " + paths + ". File exists");
+              "Could not rename file \"" + path + "/new\" to \"" + path + "/old\". File exists");
     EXPECT_EQ(folder.Stored("old"), "old");
 
     YFile::Delete(folder.Name("old"));
     EXPECT_EQ(FailureOf([&] { YFile::Delete(folder.Name("old")); }),
-              "Could not delete file \"" + (folder.path / "old").native() + "\". No such file or directory");
+              "Could not delete file \"" + path + "/old\". No such file or directory");
     YFile::Rename(folder.Name("new"), folder.Name("old"));
     EXPECT_EQ(folder.Stored("old"), "new");
 }
@@ -75,7 +75,9 @@ TEST(FileSystem, AFailedCopyLeavesTheOldFile) {
 
 TEST(FileSystem, ListsAreSortedAndFiltered) {
     const TemporaryFolder folder;
-    for (const char* name : {"b.ttf", "A.OTF", "c.txt", ".hidden", ".a", "..x", "sub/d.ttf", "sub/deep/e"}) folder.Store(name);
+    for (const char* name : {"b.ttf", "A.OTF", "c.txt", ".hidden", ".a", "..x", "sub/d.ttf", "sub/deep/e"}) {
+        folder.Store(name);
+    }
     const YString path = folder.Name();
     EXPECT_EQ(List(path, path), ".hidden A.OTF b.ttf c.txt sub");
     EXPECT_EQ(List(path, path, YFile::kDirectories), "sub");
@@ -129,18 +131,32 @@ TEST(FileSystem, TheNearestIconStandsForAFolder) {
 
 TEST(FileSystem, SystemFoldersFollowTheUsersSettings) {
     const TemporaryFolder home;
-    home.Store(".config/user-dirs.dirs", "# comment\nXDG_MUSIC_DIR=\"$HOME/My \\\"Music\\\"\"\nXDG_DOCUMENTS_DIR=\"/data/docs/\"\n");
+    home.Store(".config/user-dirs.dirs",
+               "# comment\n"
+               "XDG_MUSIC_DIR=\"$HOME/My \\\"Music\\\"\"\n"
+               "XDG_DOCUMENTS_DIR=\"/data/docs/\"\n");
     fs::create_directories(home.path / "second/Korvane");
-    const EnvironmentSetting settings[] = {{"HOME", home.path}, {"XDG_DATA_HOME", "relative/is/ignored"}, {"XDG_CONFIG_HOME", ""},
-                                           {"XDG_DATA_DIRS", (home.path / "first").native() + ":" + (home.path / "second").native()},
-                                           {"TMPDIR", home.path}};
+    const std::string path = home.path.native();
+    const EnvironmentSetting settings[] = {
+        {"HOME", path},
+        {"XDG_DATA_HOME", "relative/is/ignored"},
+        {"XDG_CONFIG_HOME", ""},
+        {"XDG_DATA_DIRS", path + "/first:" + path + "/second"},
+        {"TMPDIR", path},
+    };
     using enum YFile::SystemFolder;
     const std::string own = "Korvane-" + std::to_string(getuid());
     const std::pair<YFile::SystemFolder, std::string> cases[] = {
-        {UserData, home.path / ".local/share/Korvane"}, {CommonData, home.path / "second/Korvane"}, {UserProfile, home.path},
-        {Documents, "/data/docs"}, {Music, home.path / "My \"Music\""}, {Downloads, home.path / "Downloads"},
-        {Temp, home.path / own}, {PrivateTemp, home.path / ".local/share/Korvane/!temp"}};
-    for (const auto& [folder, path] : cases) EXPECT_EQ(YToSystemPath(YFile::GetSystemPath(folder)), path);
+        {UserData, path + "/.local/share/Korvane"},
+        {CommonData, path + "/second/Korvane"},
+        {UserProfile, path},
+        {Documents, "/data/docs"},
+        {Music, path + "/My \"Music\""},
+        {Downloads, path + "/Downloads"},
+        {Temp, path + "/" + own},
+        {PrivateTemp, path + "/.local/share/Korvane/!temp"},
+    };
+    for (const auto& [folder, expected] : cases) EXPECT_EQ(YToSystemPath(YFile::GetSystemPath(folder)), expected);
     EXPECT_TRUE(fs::is_directory(home.path / ".local/share/Korvane/!temp"));
     EXPECT_EQ(fs::status(home.path / own).permissions(), fs::perms::owner_all);
 
@@ -152,7 +168,8 @@ TEST(FileSystem, SystemFoldersFollowTheUsersSettings) {
 TEST(DataPaths, AUsersFileBeginsAsTheCommonOne) {
     const TemporaryFolder home;
     home.Store("common/Korvane/Product/GPU.xml", "<defaults/>");
-    const EnvironmentSetting settings[] = {{"XDG_DATA_HOME", home.path / "user"}, {"XDG_DATA_DIRS", home.path / "common"}};
+    const EnvironmentSetting user("XDG_DATA_HOME", home.path / "user");
+    const EnvironmentSetting common("XDG_DATA_DIRS", home.path / "common");
 
     const YString file = YGetUserDataFile("GPU.xml", "Product");
     EXPECT_EQ(file, home.Name("user/Korvane/Product/GPU.xml"));

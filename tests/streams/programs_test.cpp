@@ -1,9 +1,9 @@
 #include "streams/programs.h"
 
 #include <gtest/gtest.h>
-#include <sys/wait.h>
 
 #include <chrono>
+#include <csignal>
 #include <thread>
 
 #include "failure.h"
@@ -11,11 +11,20 @@
 
 namespace {
 
+template <typename Condition>
+void WaitWhile(Condition condition) {
+    for (int i = 0; i < 500 && condition(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+}
+
 // A desktop whose xdg-open writes down what it was given.
 class Programs : public testing::Test {
 protected:
-    Programs() { StoreProgram("xdg-open", "#!/bin/sh\nprintf '%s\\n' \"$@\" > '" + (folder_.path / "part").native() +
-                                          "'\nmv '" + (folder_.path / "part").native() + "' '" + (folder_.path / "opened").native() + "'\n"); }
+    Programs() {
+        StoreProgram("xdg-open",
+                     "#!/bin/sh\n"
+                     "cd '" + folder_.path.native() + "'\n"
+                     "printf '%s\\n' \"$@\" > part && mv part opened\n");
+    }
 
     void StoreProgram(const std::string& name, const std::string& text) {
         folder_.Store(name, text);
@@ -24,7 +33,7 @@ protected:
 
     std::string Opened() {
         const auto file = folder_.path / "opened";
-        for (int i = 0; i < 500 && !std::filesystem::exists(file); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        WaitWhile([&file] { return !std::filesystem::exists(file); });
         std::string text = folder_.Stored("opened");
         std::filesystem::remove(file);
         return text;
@@ -46,14 +55,11 @@ TEST_F(Programs, RunInTheirFolderWithTheirArguments) {
 }
 
 TEST_F(Programs, LeaveNoTraceInTheHost) {
-    EXPECT_EQ(YFile::Execute("/bin/true"), 0);
-    siginfo_t ended;
-    int children = 0;  // only looks: collecting the process is not the host's job
-    for (int i = 0; i < 500 && children == 0; ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        children = waitid(P_ALL, 0, &ended, WEXITED | WNOHANG | WNOWAIT);
-    }
-    EXPECT_EQ(children, -1);
+    StoreProgram("brief", "#!/bin/sh\necho $$ > number\nmv number opened\n");
+    EXPECT_EQ(YFile::Execute(folder_.Name("brief"), {}, folder_.Name()), 0);
+    const pid_t process = std::stoi(Opened());
+    WaitWhile([process] { return kill(process, 0) == 0; });
+    EXPECT_NE(kill(process, 0), 0);  // one that nobody collected would still be there
 }
 
 TEST_F(Programs, DocumentsOpenOnTheDesktop) {

@@ -18,7 +18,8 @@ public:
     TemporaryFolder(const TemporaryFolder&) = delete;
     TemporaryFolder& operator=(const TemporaryFolder&) = delete;
 
-    YString Name(const std::string& name = {}) const { return YFromSystemPath(name.empty() ? path.native() : (path / name).native()); }
+    YString Name() const { return YFromSystemPath(path.native()); }
+    YString Name(const std::string& name) const { return YFromSystemPath((path / name).native()); }
 
     void Store(const std::string& name, std::string_view text = {}) const {
         std::filesystem::create_directories((path / name).parent_path());
