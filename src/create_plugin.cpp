@@ -3,8 +3,9 @@
 #include "product/veltrim_effect.h"
 
 std::unique_ptr<YAudioPlugin> CreatePluginObject() {
-    return std::make_unique<YKorvaneAudioEffectPlugin>(
-        VeltrimAudioEffectPluginInterface, kLinearPhaseEdition ? YString("VeltrimLinearPhase") : YString("Veltrim"));
+    return std::make_unique<YKorvaneAudioEffectPlugin>(VeltrimAudioEffectPluginInterface,
+                                                       YString::Widen(kYProductName));
 }
 
+const char* const kYProductName = kLinearPhaseEdition ? "VeltrimLinearPhase" : "Veltrim";
 const uint32_t kYProductCode = kLinearPhaseEdition ? YFourCharacters("VT~2") : YFourCharacters("VTz~");

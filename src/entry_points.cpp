@@ -1,5 +1,7 @@
+#include "core/library_link.h"
 #include "formats/shell/create_plugin.h"
 #include "formats/vst2/adapter.h"
+#include "formats/vst3/factory.h"
 
 // All that a host finds in the library; exports.map has the same names.
 
@@ -12,9 +14,19 @@ Vst2::AEffect* VSTPluginMain(Vst2::audioMasterCallback host) {
 }
 Vst2::AEffect* VSTMain(Vst2::audioMasterCallback host) __asm__("main") __attribute__((alias("VSTPluginMain")));
 
-// VST 3
+// VST 3. Hosts on Linux refuse a library without ModuleEntry and ModuleExit; the other pair is that of Windows.
+Vst3::IPluginFactory* GetPluginFactory() {
+    static Vst3::PluginFactory factory(kYProductName, kYProductCode, CreatePluginObject);
+    factory.addRef();
+    return &factory;
+}
+bool ModuleEntry(void*) { return true; }
+bool ModuleExit() { return true; }
 bool InitDll() { return true; }
 bool ExitDll() { return true; }
+
+// For a library that is built on the same framework and loads this one.
+YModule* YLibraryDLLInitialize(const YLibraryHandOver* record) { return YJoinLibrary(*record); }
 
 }  // extern "C"
 #pragma GCC visibility pop

@@ -5,7 +5,6 @@
 
 #include "core/boundary.h"
 #include "core/case_folding.h"
-#include "core/format.h"
 #include "plugin/audio_plugin_processing.h"
 #include "plugin/parameter.h"
 #include "streams/memory_stream.h"
@@ -44,19 +43,27 @@ void YAudioEffectPluginToAudioPluginAdapter::Initialize(YEffectInterface effect,
     CreateEffectParameters();
     automation_.Rebuild();
     AutomationTableChanged();
+    LoadDefaultSettings();
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::CreateChannelNames(int32_t input_groups) {
-    static constexpr YString sides[] = {"L", "R"};
-    for (const YString& side : sides) {
-        input_names_.Append("In " + side);
-        output_names_.Append("Out " + side);
+    const bool surround = YPluginConfiguration().GetSurround();
+    channels_per_group_ = surround ? kYGroupSize : 2;
+    const auto name = [&](int32_t channel) {
+        return surround ? YString::FromInt(channel) : channel == 0 ? YString("L") : YString("R");
+    };
+    for (int32_t channel = 0; channel < channels_per_group_; ++channel) {
+        input_names_.Append("In " + name(channel));
+        output_names_.Append("Out " + name(channel));
     }
     for (int32_t group = 1; group < input_groups; ++group) {
-        const YString number = input_groups > 2 ? " " + YString::FromInt(group) : YString();
-        for (const YString& side : sides) input_names_.Append("Sidechain " + side + number);
+        const bool numbered = input_groups > 2;
+        const YString front = numbered && surround ? YString::FromInt(group) + " " : YString();
+        const YString back = numbered && !surround ? " " + YString::FromInt(group) : YString();
+        for (int32_t channel = 0; channel < channels_per_group_; ++channel) {
+            input_names_.Append("Sidechain " + front + name(channel) + back);
+        }
     }
-    channels_per_group_ = 2;
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::CreateEffectParameters() {
@@ -165,6 +172,25 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadFromChunk(const uint8_t* data, 
     });
 }
 
+bool YAudioEffectPluginToAudioPluginAdapter::LoadDefaultSettings() {
+    return YGuardBoundary(false, [&] {
+        YXMLItem settings;
+        if (!YGlobalConfiguration(short_name_).LoadDefaultSettings(settings)) return false;
+        const ConfigurationGuard guard(*this);
+        Store({false, &settings});
+        return true;
+    });
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::SetDefaultSettingsToCurrent() {
+    return YGuardBoundary(false, [&] {
+        YXMLItem settings("Settings");
+        Store({true, &settings});
+        YGlobalConfiguration(short_name_).SaveDefaultSettings(settings);
+        return true;
+    });
+}
+
 void YAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const YStoreContext& context) {
     YXMLItem& item = *context.item;
     if (context.store) {
@@ -200,16 +226,11 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
     if (!context.store) SetBypass(bypass);
     YStoreInteger(context, "MaxLFOBlockSize", gliding_block_size_, kOldGlidingBlockSize);
     gliding_block_size_ = std::clamp(gliding_block_size_, 1, 65536);
-    const auto store_size = [&](const YString& name, EditorSize& size) {
-        if (context.store) {
-            item.SetAttribute(name, YFormat("{0},{1}", size.width, size.height));
-        } else if (item.HasAttribute(name)) {
-            YStringList numbers;
-            item.GetCachedAttribute().Split(u',', numbers);
-            if (numbers.Count() != 2) return;
-            size.width = std::clamp(static_cast<int32_t>(numbers[0].ToInteger()), 0, 32767);
-            size.height = std::clamp(static_cast<int32_t>(numbers[1].ToInteger()), 0, 32767);
-        }
+    const auto store_size = [&](const YString& name, YEditorSize& size) {
+        if (context.store)
+            item.SetAttribute(name, YFormatSize(size));
+        else if (item.HasAttribute(name))
+            size = YParseSize(item.GetCachedAttribute());
     };
     store_size("EditorSizeEasy", easy_editor_size_);
     store_size("EditorSize", editor_size_);

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "plugin/audio_plugin.h"
+#include "plugin/configuration.h"
 #include "plugin/effect_protocol.h"
 
 // Turns an effect, which knows only the effect protocol, into a whole plug-in: gives its parameters to the host, names
@@ -26,6 +27,10 @@ public:
     bool StoreToChunk(std::vector<uint8_t>& chunk) override;
     bool LoadFromChunk(const uint8_t* data, size_t size) override;
 
+    // The user's own start for new instances. False: there is none, or it could not be written.
+    bool LoadDefaultSettings();
+    bool SetDefaultSettingsToCurrent();
+
     void InitProcessing() override;
     void PrepareEffect(int32_t channels, double sample_rate) override;
     int32_t GetEffectLatency() override { return effect_ ? effect_->GetLatency() : 0; }
@@ -44,10 +49,6 @@ protected:
     void StoreSettings(const YStoreContext& context);
 
 private:
-    struct EditorSize {
-        int32_t width = 0, height = 0;
-    };
-
     void CreateChannelNames(int32_t input_groups);
     void CreateEffectParameters();
     void StoreChannelMode(const YStoreContext& context);
@@ -56,5 +57,5 @@ private:
     YAudioEffectPlugin* effect_ = nullptr;
     YPluginParameterTable parameter_table_;
     int32_t gliding_block_size_ = 32;  // samples; older projects glide in steps of 256
-    EditorSize editor_size_, easy_editor_size_;
+    YEditorSize editor_size_, easy_editor_size_;
 };

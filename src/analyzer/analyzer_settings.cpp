@@ -98,7 +98,5 @@ void YAnalyzerSettings::Store(const YStoreContext& context) {
     const auto sonogram = in("Sonogram");
     YStoreAlways(sonogram, "Enabled", Sonogram.Enabled);
     YStoreNumber(sonogram, "Alpha", Sonogram.Alpha, 0.5);
-    for (size_t i = 0; i < Sonogram.Colors.size(); ++i) {
-        YStoreColor(in("Colors"), "Color" + YString::FromInt(static_cast<int32_t>(i)), Sonogram.Colors[i]);
-    }
+    Sonogram.Colors.StoreSettings(in("Colors"));
 }

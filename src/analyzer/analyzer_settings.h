@@ -7,6 +7,7 @@
 #include "core/color.h"
 #include "dsp/envelope.h"
 #include "dsp/signal_window.h"
+#include "values/gradient.h"
 
 enum class YSpectralAnalyzerChannelMode : int32_t { Left, Right, Mix, LeftAndRight };
 
@@ -69,6 +70,6 @@ struct YAnalyzerSettings {
     struct {
         bool Enabled = false;
         double Alpha = 1;
-        std::array<YColor, 5> Colors;  // from the lowest level to the highest
+        YValueToColor Colors;
     } Sonogram;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <span>
 
 #include "core/case_folding.h"
 
@@ -16,6 +17,7 @@ public:
     consteval YEnumNameIndex(const char (&... names)[Lengths]) : names_{YString(names)...} {}
 
     const YString& ToName(int value) const { return names_[value]; }
+    std::span<const YString> Names() const { return names_; }
 
     // The value of that name, case and diacritics ignored; 0 for the empty text and -1 for any other.
     int Find(const YString& text) const {

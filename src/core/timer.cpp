@@ -47,6 +47,11 @@ public:
         if (idle && idle->IsCurrent()) idle.release()->EndItself();
     }
 
+    bool IsOwnThread() {
+        const YLockGuard lock(lock_);
+        return thread_ && thread_->IsCurrent();
+    }
+
     void HostCame() { host_came_ = YSystemClock::Milliseconds(); }
 
     void RunDue() {
@@ -113,6 +118,8 @@ void YTimer::Stop() {
     YTimerQueue::Get().Remove(*this);
     const YLockGuard finished(YWindowProcLock);
 }
+
+bool YTimer::IsOwnThread() { return YTimerQueue::Get().IsOwnThread(); }
 
 void YTimer::RunDue() {
     YTimerQueue::Get().HostCame();

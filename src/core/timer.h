@@ -27,6 +27,7 @@ public:
     void Stop();
 
     static void RunDue();  // for the host's user-interface thread; lets no exception out
+    static bool IsOwnThread();  // the caller runs on the library's own thread, not on one of the host's
 
 private:
     friend class YTimerQueue;

@@ -12,19 +12,39 @@ namespace {
 
 using Reader = void (YAudioSampleBuffer::*)(YStream&);
 
-constexpr struct {
-    YString extension;
-    int32_t compared;  // characters; aif, aiff and aifc are the same
-    Reader reader;
-} kReadersByExtension[] = {
-    {"mp3", INT32_MAX, &YAudioSampleBuffer::LoadMPEG}, {"flac", INT32_MAX, &YAudioSampleBuffer::LoadFLAC},
-    {"wav", INT32_MAX, &YAudioSampleBuffer::LoadWave}, {"aif", 3, &YAudioSampleBuffer::LoadAIFF},
-    {"yaf", INT32_MAX, &YAudioSampleBuffer::LoadYAF},
-};
+// Null for an extension that says nothing about the format.
+Reader FindReader(const YString& extension) {
+    static constexpr struct {
+        YString extension;
+        int32_t compared;  // characters; aif, aiff and aifc are the same
+        Reader reader;
+    } kReaders[] = {
+        {"mp3", INT32_MAX, &YAudioSampleBuffer::LoadMPEG}, {"flac", INT32_MAX, &YAudioSampleBuffer::LoadFLAC},
+        {"wav", INT32_MAX, &YAudioSampleBuffer::LoadWave}, {"aif", 3, &YAudioSampleBuffer::LoadAIFF},
+        {"yaf", INT32_MAX, &YAudioSampleBuffer::LoadYAF},
+    };
+    for (const auto& known : kReaders) {
+        if (YCompareNoCase(extension, known.extension, known.compared) == 0) return known.reader;
+    }
+    return nullptr;
+}
 
-// Those that tell a foreign file by its first bytes. MPEG audio is found in almost anything.
-constexpr Reader kReadersForAnyFile[] = {&YAudioSampleBuffer::LoadWave, &YAudioSampleBuffer::LoadAIFF,
-                                         &YAudioSampleBuffer::LoadYAF, &YAudioSampleBuffer::LoadFLAC};
+// Tries the formats one after the other. MPEG audio is found in almost anything, so its reader needs a hint.
+bool LoadAnyFormat(YAudioSampleBuffer& buffer, YStream& file, const YString& extension) {
+    const auto accepts = [&](Reader reader) {
+        try {
+            file.Seek(0);
+            (buffer.*reader)(file);
+            return true;
+        } catch (const YException&) {
+            return false;
+        }
+    };
+    const bool may_be_mpeg = YCompareNoCase(extension, "mpg") == 0 || YCompareNoCase(extension, "mpeg") == 0;
+    return accepts(&YAudioSampleBuffer::LoadWave) || accepts(&YAudioSampleBuffer::LoadAIFF) ||
+           accepts(&YAudioSampleBuffer::LoadYAF) || accepts(&YAudioSampleBuffer::LoadFLAC) ||
+           (may_be_mpeg && accepts(&YAudioSampleBuffer::LoadMPEG));
+}
 
 // Positive full scale becomes 1.
 template <int Bytes, bool BigEndian>
@@ -68,26 +88,12 @@ auto FindConversion(const YSampleFormat& format) {
 
 void YAudioSampleBuffer::LoadAudioFile(const YString& path) {
     YStdFileStream file(path);
-    const auto load = [&] {
-        const YString extension = YFile::GetExtension(path);
-        for (const auto& known : kReadersByExtension) {
-            if (YCompareNoCase(extension, known.extension, known.compared) == 0) return (this->*known.reader)(file);
-        }
-        const auto accepts = [&](Reader reader) {
-            try {
-                file.Seek(0);
-                (this->*reader)(file);
-                return true;
-            } catch (const YException&) {
-                return false;
-            }
-        };
-        if (std::ranges::any_of(kReadersForAnyFile, accepts)) return;
-        const bool may_be_mpeg = YCompareNoCase(extension, "mpg") == 0 || YCompareNoCase(extension, "mpeg") == 0;
-        if (may_be_mpeg && accepts(&YAudioSampleBuffer::LoadMPEG)) return;
+    const YString extension = YFile::GetExtension(path);
+    if (const Reader reader = FindReader(extension)) {
+        (this->*reader)(file);
+    } else if (!LoadAnyFormat(*this, file, extension)) {
         throw YException(YFormat(YTranslate("Unknown audio format {0}."), path));
-    };
-    load();
+    }
     if (Length() < 1) throw YException("Empty audio file.");
 }
 

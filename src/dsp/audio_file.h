@@ -20,6 +20,16 @@ struct YSampleFormat {
 // Throws "Invalid file contents. " followed by the reason.
 [[noreturn]] void YThrowInvalidAudioFile(const YString& reason);
 
+// Throws "Could not read required data from stream." at the end.
+template <typename Number>
+Number YReadBigEndian(YStream& stream) {
+    uint8_t bytes[sizeof(Number)];
+    stream.ReadRequired(bytes, sizeof bytes);
+    Number number = 0;
+    for (const uint8_t byte : bytes) number = static_cast<Number>(number << 8 | byte);
+    return number;
+}
+
 // A rate that a header may claim. Anything else would turn a small file into gigabytes when it is resampled.
 constexpr bool YIsSampleRate(double rate) { return rate >= 1000 && rate < 10'000'000; }
 

@@ -5,21 +5,6 @@
 
 #include "dsp/audio_file.h"
 
-namespace {
-
-constexpr YString kDamagedWave = "Invalid MPEG header in WAVe file.";
-
-uint32_t ReadBigEndian(YStream& stream, int32_t bytes) {
-    uint32_t number = 0;
-    for (uint8_t byte; bytes > 0; --bytes) {
-        stream.ReadRequired(&byte, 1);
-        number = number << 8 | byte;
-    }
-    return number;
-}
-
-}  // namespace
-
 YMPEGInput::YMPEGInput(YStream& stream) : stream_(stream) {
     const int64_t start = stream.GetPosition();
     char letters[4] = {};
@@ -35,7 +20,7 @@ YMPEGInput::YMPEGInput(YStream& stream) : stream_(stream) {
         return;
     }
     if (head == "INFO") {
-        stream.Seek(ReadBigEndian(stream, 4), YStream::kFromCurrent);
+        stream.Seek(YReadBigEndian<uint32_t>(stream), YStream::kFromCurrent);
     } else {
         stream.Seek(start);
     }
@@ -50,7 +35,7 @@ void YMPEGInput::FindWaveData() {
             int32_t size;
         } chunk;
         if (stream_.Read(&chunk, sizeof chunk) < static_cast<int32_t>(sizeof chunk) || chunk.size < 0) {
-            YThrowInvalidAudioFile(kDamagedWave);
+            YThrowInvalidAudioFile("Invalid MPEG header in WAVe file.");
         }
         left_ = chunk.size;
         if (std::string_view(chunk.identifier, 4) == "data") return;
@@ -71,7 +56,7 @@ bool YMPEGInput::FindAudioPacket() {
         code = code << 8 | byte;
         const bool is_packet = code >> 8 == 1 && byte >= 0xBB;
         if (!is_packet) continue;
-        left_ = ReadBigEndian(stream_, 2);
+        left_ = YReadBigEndian<uint16_t>(stream_);
         const bool is_audio = (byte & 0xE0) == 0xC0;
         if (is_audio && (packets_ == 0 || packets_ == byte)) {
             packets_ = byte;
@@ -86,20 +71,20 @@ bool YMPEGInput::FindAudioPacket() {
 // Returns its length. Each bit pattern tells which of the fields follows.
 int32_t YMPEGInput::SkipPacketHeader() {
     int32_t length = 1;
-    uint32_t byte = ReadBigEndian(stream_, 1);
+    uint8_t byte = YReadBigEndian<uint8_t>(stream_);
     const auto skip = [&](int32_t count) {
         stream_.Seek(count, YStream::kFromCurrent);
         length += count;
     };
     if (byte >> 6 == 2) {  // MPEG-2: two bytes of flags, of which this is the first, and the length of the rest
-        ReadBigEndian(stream_, 1);
+        YReadBigEndian<uint8_t>(stream_);
         length += 2;
-        skip(static_cast<int32_t>(ReadBigEndian(stream_, 1)));
+        skip(YReadBigEndian<uint8_t>(stream_));
         return length;
     }
     const auto next = [&] {
         ++length;
-        return ReadBigEndian(stream_, 1);
+        return YReadBigEndian<uint8_t>(stream_);
     };
     while (byte == 0xFF) byte = next();  // stuffing
     if (byte >> 6 == 1) {                // buffer size

@@ -5,8 +5,8 @@
 namespace YAudioFilters {
 
 PeriodicFIR::PeriodicFIR(std::span<const float> taps) : spectrum_(kPeriod) {
-    const size_t half = taps.size() / 2;
-    for (size_t i = 0; i < taps.size(); ++i) spectrum_[(i - half) % kPeriod] += taps[i];
+    const auto half = static_cast<int32_t>(taps.size() / 2);
+    for (int32_t i = -half; i <= half; ++i) spectrum_[i & (kPeriod - 1)] += taps[i + half];
     fft_.SetSize(kPeriod);
     fft_.Forward(spectrum_.data());
 }

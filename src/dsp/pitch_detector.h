@@ -17,12 +17,14 @@ public:
 
     double Pitch() const { return pitch_; }  // Hz; 0 until there was one, and the last one while there is none
 
-    double threshold = -1;  // frames whose loudest partial is below this level are ignored
+    double threshold = -1;  // frames whose loudest partial is quieter are ignored; 0.5: a sine at full scale
     double min_frequency = 50, max_frequency = 2000;  // Hz
     double hold_time = 0;   // seconds that a new pitch has to last before it counts
     double speed = 1;       // 0 to 1; below 1 the pitch glides
 
 private:
+    using YAudioFFTReader::SetFrame;  // SetFormat does it
+
     void OnFrame(int32_t size, float* frame) override;
     void OnSpectrum(int32_t size, float* spectrum) override;
 

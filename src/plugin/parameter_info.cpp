@@ -6,10 +6,6 @@
 #include "core/case_folding.h"
 #include "core/format.h"
 #include "core/random.h"
-#include "core/unit_texts.h"
-
-const YValueText kYPercentText = {YFormatPercent, [](const YString& text) { return text.ToDouble() / 100; }};
-const YValueText kYMillisecondsText = {YFormatTimeMs, [](const YString& text) { return text.ToDouble() / 1000; }};
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/string.h"
+#include "values/units.h"
 
 enum class YParameterType : uint32_t { None, Float, Int, Enum, Bool, Button, Text, Group, Tab };
 
@@ -57,14 +58,6 @@ private:
 // "Band 1 - Gain", or the one that isn't empty.
 YString YJoinWithDash(const YString& first, const YString& second);
 
-// How a continuous value is written and read where a format text isn't enough.
-struct YValueText {
-    YString (*format)(double value);
-    double (*parse)(const YString& text);
-};
-extern const YValueText kYPercentText;      // 0.5 is "50.0%"
-extern const YValueText kYMillisecondsText; // 0.5 is "500 ms"
-
 // An effect's description of one of its parameters, with the current value in place. Effects keep an array of them,
 // filled once by the setters; parameter objects, generated panels and storage read and write the value here.
 //
@@ -105,7 +98,7 @@ struct YParameterInfo {
     YString short_name;
     YString group_name;
     YString format;  // of the value's text, as the formatter takes it
-    const YValueText* value_text = nullptr;
+    const YValueText* value_text = nullptr;  // where a format isn't enough
     int32_t order_key = 0;  // place in the host's parameter list
 
     double minimum = 0, maximum = 1, default_value = 0;

@@ -11,8 +11,8 @@
 //
 // `taps` are six a stage: b0, b1, b2, a0, a1, a2 of (b0 + b1 z^-1 + b2 z^-2) / (a0 + a1 z^-1 + a2 z^-2). Neither a0 nor
 // b0 may be 0. Source and destination may be the same array. One thread at a time for each state; filtering and loading
-// allocate nothing. All return a YSignalStatus (status.h) and change nothing when they refuse their arguments, but for one
-// case: taps refused at some stage leave the stages before it with their new taps.
+// allocate nothing. All return a YSignalStatus (status.h) and change nothing when they refuse their arguments, but for
+// one case: taps refused at some stage leave the stages before it with their new taps.
 struct YSignal_IIRState;
 
 // `initial` are the two memory values of each stage, or null for silence. `*state` is null when a tap is refused, and

@@ -45,7 +45,7 @@ YSIGNAL_INLINE void FilterStage(const In* x, Out* y, int32_t count, YIIRStage<T>
 
     const T x0 = x[0], x1 = x[1];
     T before = b0 * x0 + stage.s1;
-    // The last sum of the second output: from the caller's samples b0 comes first, except in single precision at level 4.
+    // The second output's last sums: from the caller's samples b0 comes first, except in single precision at level 4.
     constexpr bool kB0First = std::is_same_v<In, float> && (kDouble || Level < 4);
     T last = kB0First ? ((stage.s2 + a1 * before) + b0 * x1) + b1 * x0 : ((stage.s2 + a1 * before) + b1 * x0) + b0 * x1;
     const T s1 = b2 * T(x[count - 2]) + b1 * T(x[count - 1]);

@@ -60,25 +60,25 @@ YSIGNAL_INLINE T YSelect(bool condition, T a, T b) {
     return YBits<T>((YBits<Bits>(a) & mask) | (YBits<Bits>(b) & ~mask));
 }
 
-// Calls `ordinary(i)` for whole groups of elements that all satisfy `is_ordinary(source[i])`, which makes a vector loop,
-// and `any(i)` for all others one by one. The two must agree on ordinary elements.
+// Calls `ordinary(i)` for whole groups of elements that all satisfy `is_ordinary(source[i])`, which makes a vector
+// loop, and `any(i)` for all others one by one. The two must agree on ordinary elements.
 template <typename T, typename IsOrdinary, typename Ordinary, typename Any>
 YSIGNAL_INLINE void YForEachElement(const T* source, int32_t count, IsOrdinary is_ordinary, Ordinary ordinary,
                                     Any any) {
     constexpr int32_t kGroup = 16;
-    int32_t i = 0;
-    while (i < count) {
-        const int32_t end = i + kGroup;
-        if (end <= count) {
-            int32_t others = 0;
-            for (int32_t k = i; k < end; ++k) others |= !is_ordinary(source[k]);
-            if (!others) {
-                YSIGNAL_INDEPENDENT
-                for (int32_t k = i; k < end; ++k) ordinary(k);
-                i = end;
-                continue;
-            }
+    for (int32_t i = 0; i < count;) {
+        const bool whole = count - i >= kGroup;
+        const int32_t end = whole ? i + kGroup : count;
+        int32_t others = !whole;
+        if (whole) {
+            for (int32_t k = 0; k < kGroup; ++k) others |= !is_ordinary(source[i + k]);
         }
-        for (; i < end && i < count; ++i) any(i);
+        if (others) {
+            for (; i < end; ++i) any(i);
+        } else {
+            YSIGNAL_INDEPENDENT
+            for (int32_t k = 0; k < kGroup; ++k) ordinary(i + k);
+            i = end;
+        }
     }
 }

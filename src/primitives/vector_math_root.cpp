@@ -10,7 +10,7 @@ YSIGNAL_BODY int32_t Sqrt(const float* source, float* destination, int32_t count
     const YDefaultFloatMode mode;
     __m128 negative = _mm_setzero_ps();
     int32_t i = 0;
-    for (; i + 4 <= count; i += 4) {
+    for (; i <= count - 4; i += 4) {
         const __m128 x = _mm_loadu_ps(source + i);
         negative = _mm_or_ps(negative, _mm_cmplt_ps(x, _mm_setzero_ps()));
         _mm_storeu_ps(destination + i, _mm_sqrt_ps(x));

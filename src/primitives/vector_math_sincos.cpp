@@ -77,7 +77,7 @@ YSIGNAL_INLINE int32_t SinCosVector(const T* source, T* sines, T* cosines, int32
     constexpr int kGroup = 32 / sizeof(T);
     const YDefaultFloatMode mode;
     int32_t status = kYSignalOk, i = 0;
-    for (; i + kGroup <= count; i += kGroup) SinCosGroup<kGroup>(source + i, sines + i, cosines + i, status);
+    for (; i <= count - kGroup; i += kGroup) SinCosGroup<kGroup>(source + i, sines + i, cosines + i, status);
     for (; i < count; ++i) SinCosGroup<1>(source + i, sines + i, cosines + i, status);
     return status;
 }

@@ -17,6 +17,7 @@ public:
             return !current_;  // the root is complete: whatever follows is not read
         }
         if (++depth_ > kDeepest) ThrowInvalidContents("Elements are nested too deeply.");
+        if (++count_ > kMost) ThrowInvalidContents("There are too many elements.");
         if (current_) {
             current_ = current_->AddSubItem(name);
         } else {
@@ -46,10 +47,13 @@ private:
     // Copying, writing and destroying a tree recurse: without a limit a small file could exhaust the stack of a host's
     // thread. Our own documents stay far below.
     static constexpr int32_t kDeepest = 1000;
+    // Zlib packs a million empty elements into a few kilobytes, and in memory they take 200 MB.
+    static constexpr int32_t kMost = 1'000'000;
 
     YXMLItem& root_;
     YXMLItem* current_ = nullptr;
     int32_t depth_ = 0;
+    int32_t count_ = 0;
 };
 
 bool YXMLItem::LoadFromStream(YStream& stream) {
@@ -71,16 +75,18 @@ bool YXMLItem::LoadFromStreamCompressed(YStream& stream) {
     YMemoryStream document;
     try {
         YUnpack(stream, document);
-    } catch (const YException&) {  // it is a plain document, or damaged: then what came before the damage counts
-        if (document.GetSize() > kLargestUnpacked) throw;
-    }
-    try {
-        document.Seek(0);
-        if (LoadFromStream(document)) return true;
     } catch (const YException&) {
+        if (document.GetSize() > kLargestUnpacked) throw;
+        try {
+            document.Seek(0);
+            if (LoadFromStream(document)) return true;  // damaged, but what came before the damage counts
+        } catch (const YException&) {
+        }
+        stream.Seek(start);
+        return LoadFromStream(stream);
     }
-    stream.Seek(start);
-    return LoadFromStream(stream);
+    document.Seek(0);
+    return LoadFromStream(document);
 }
 
 bool YXMLItem::LoadFromFileCompressed(const YString& path) {

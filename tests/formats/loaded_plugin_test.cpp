@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <cmath>
-#include <fstream>
 #include <set>
 #include <thread>
 
@@ -62,7 +60,11 @@ TEST_P(LoadedPlugin, RunsWhileOthersWorkOnIt) {
     std::atomic<int> instances = 0;
     std::thread audio([&] {
         const Audio input = Noise(2, 64);
-        while (!done) plugin->Render(input, {64});
+        plugin->transport = Transport{.playing = true};
+        while (!done) {
+            plugin->midi_in = {{0, {0x90, 60, 100}}, {30, {0x80, 60, 0}}};
+            plugin->Render(input, {64});
+        }
     });
     std::thread others([&] {
         while (!done) {
@@ -85,15 +87,16 @@ TEST_P(LoadedPlugin, RunsWhileOthersWorkOnIt) {
 }
 
 // Whatever else a library exports, two of them in one host share.
-TEST_P(LoadedPlugin, ExportsItsEntryPointsAlone) {
+TEST(PluginLibrary, ExportsItsEntryPointsAlone) {
     const std::set<std::string> allowed = {"VSTPluginMain", "main",     "GetPluginFactory",
                                            "ModuleEntry",   "ModuleExit", "InitDll",
                                            "ExitDll",       "VeltrimAudioEffectPluginInterface", "YLibraryDLLInitialize"};
     const std::unique_ptr<FILE, int (*)(FILE*)> names(
-        popen(("nm -D --defined-only --format=just-symbols '" + GetParam() + "'").c_str(), "r"), pclose);
+        popen("nm -D --defined-only --format=just-symbols '" TEST_PLUGIN "'", "r"), pclose);
     int count = 0;
     for (char name[512]; fscanf(names.get(), "%511s", name) == 1; ++count) EXPECT_TRUE(allowed.contains(name)) << name;
     EXPECT_GE(count, 2);
 }
 
 INSTANTIATE_TEST_SUITE_P(VST2, LoadedPlugin, testing::Values(TEST_PLUGIN));
+INSTANTIATE_TEST_SUITE_P(VST3, LoadedPlugin, testing::Values(TEST_PLUGIN_BUNDLE));

@@ -4,8 +4,12 @@
 #include <stdexcept>
 
 #include "host/vst2_host.h"
+#include "host/vst3_host.h"
 
-std::unique_ptr<Host> LoadPlugin(const std::string& path) { return VST2Host::FromFile(path); }
+std::unique_ptr<Host> LoadPlugin(const std::string& path) {
+    if (path.ends_with(".vst3")) return VST3Host::FromFile(path);
+    return VST2Host::FromFile(path);
+}
 
 Audio Host::Render(const Audio& input, std::vector<int> block_sizes) {
     const size_t length = input.empty() ? 0 : input[0].size();

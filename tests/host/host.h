@@ -77,4 +77,4 @@ protected:
     double sample_rate_ = 44100;
 };
 
-std::unique_ptr<Host> LoadPlugin(const std::string& path);
+std::unique_ptr<Host> LoadPlugin(const std::string& path);  // NAME.so as VST 2, the bundle NAME.vst3 as VST 3

@@ -122,7 +122,8 @@ void CheckAgainstReference(double tolerance) {
         const auto expected = Reference(x, taps);
         for (int level = 0; level <= YSignal_ProcessorLevel; ++level) {
             for (const int longest : {1, 12, 2600}) {
-                SCOPED_TRACE(testing::Message() << stages << " stages, level " << level << ", pieces up to " << longest);
+                SCOPED_TRACE(testing::Message()
+                             << stages << " stages, level " << level << ", pieces up to " << longest);
                 State<Family> state(taps, level), in_place_state(taps, level);
                 std::vector<float> y(x.size()), in_place = x;
                 InPieces(static_cast<int>(x.size()), longest, 1, [&](int start, int length) {

@@ -8,6 +8,7 @@
 #include "command.h"
 #include "documents.h"
 #include "failure.h"
+#include "temporary_folder.h"
 
 namespace {
 
@@ -52,16 +53,18 @@ TEST_F(Clipboard, GivesTextToOtherPrograms) {
 }
 
 TEST_F(Clipboard, TakesTextFromOtherPrograms) {
-    const TemporaryFile text(kText), old("caf\xE9"), large(std::string(3'000'000, 'x'));
-    const auto arrives = [](const TemporaryFile& file, const char* form, const YString& expected) {
-        OutputOf("xclip -selection clipboard -t " + std::string(form) + " " + file.path.string() + " >/dev/null");
+    const TemporaryFolder folder;
+    const auto arrives = [&](const std::string& bytes, const std::string& form, const YString& expected) {
+        folder.Store("text", bytes);
+        OutputOf("xclip -selection clipboard -t " + form + " " + (folder.path / "text").native() + " >/dev/null");
         // xclip returns a little before it has taken the clipboard
         for (int i = 0; i < 200 && !(YClipboard::GetText() == expected); ++i) usleep(10'000);
         return YClipboard::GetText() == expected;
     };
-    EXPECT_TRUE(arrives(text, "UTF8_STRING", Text(kText)));
-    EXPECT_TRUE(arrives(old, "STRING", Text("caf\u00E9")));
-    EXPECT_TRUE(arrives(large, "UTF8_STRING", Text(large.Contents())));  // in pieces
+    EXPECT_TRUE(arrives(kText, "UTF8_STRING", Text(kText)));
+    EXPECT_TRUE(arrives("caf\xE9", "STRING", Text("caf\u00E9")));
+    const std::string large(3'000'000, 'x');  // comes in pieces
+    EXPECT_TRUE(arrives(large, "UTF8_STRING", Text(large)));
 }
 
 TEST_F(Clipboard, CarriesSettingsUnderTheirName) {

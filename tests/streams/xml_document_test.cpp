@@ -5,6 +5,7 @@
 #include "failure.h"
 #include "streams/xml_parser.h"
 #include "streams/zlib_stream.h"
+#include "temporary_folder.h"
 
 namespace {
 
@@ -51,19 +52,22 @@ TEST(XMLDocument, IsReadByOtherPrograms) {
     YXMLItem root("settings");
     root.SetAttribute("v", Text(value));
     root.SetText(Text(value));
+    const TemporaryFolder folder;
+    const std::string path = (folder.path / "settings").native();
     for (const bool compact : {false, true}) {
-        const TemporaryFile file(Saved(root, compact));
+        root.SaveToFile(Text(path), compact);
         const std::string xmllint = "xmllint --xpath ";
-        EXPECT_EQ(OutputOf(xmllint + "'string(/settings)' " + file.path.string()),
+        EXPECT_EQ(OutputOf(xmllint + "'string(/settings)' " + path),
                   compact ? value + "\n" : "\n\t" + value + "\n\n");
-        EXPECT_EQ(OutputOf(xmllint + "'string-length(/settings/@v)' " + file.path.string()),
+        EXPECT_EQ(OutputOf(xmllint + "'string-length(/settings/@v)' " + path),
                   std::to_string(value.size() - 1 - 2 - 3) + "\n");
-        EXPECT_EQ(Loaded(file.Contents())->GetAttribute("v").UTF8(), value);
+        YXMLItem loaded;
+        EXPECT_TRUE(loaded.LoadFromFile(Text(path)));
+        EXPECT_EQ(loaded.GetAttribute("v").UTF8(), value);
     }
-    const TemporaryFile file;
-    root.SaveToFileCompressed(Text(file.path.string()));
+    root.SaveToFileCompressed(Text(path));
     const std::string unpack = "import sys, zlib; sys.stdout.buffer.write(zlib.decompress(sys.stdin.buffer.read()))";
-    EXPECT_EQ(OutputOf("python3 -c '" + unpack + "' < " + file.path.string()), Saved(root));
+    EXPECT_EQ(OutputOf("python3 -c '" + unpack + "' < " + path), Saved(root));
 }
 
 TEST(XMLDocument, ReadsWhatPeopleWrite) {
@@ -163,15 +167,21 @@ TEST(XMLDocument, SurvivesDamagedState) {
     }
 }
 
-TEST(XMLDocument, RefusesADocumentThatUnpacksToGigabytes) {
-    const std::string spaces(1 << 20, ' ');
-    YMemoryStream stream;
-    YZLibStream deflater(&stream, true);
-    for (int i = 0; i < 64; ++i) deflater.Write(spaces.data(), 1 << 20);
-    deflater.Finish();
-    stream.Seek(0);
-    YXMLItem item;
-    EXPECT_EQ(FailureOf([&] { item.LoadFromStreamCompressed(stream); }), "Source compressed stream is too large.");
+TEST(XMLDocument, RefusesSmallFilesThatWouldFillTheMemory) {
+    const struct { std::string piece; int count; std::string failure; } cases[] = {
+        {std::string(1 << 20, ' '), 64, "Source compressed stream is too large."},
+        {"<a/>", 2'000'000, "Invalid file contents. There are too many elements."},
+    };
+    for (const auto& [piece, count, failure] : cases) {
+        YMemoryStream stream;
+        YZLibStream deflater(&stream, true);
+        deflater.Write("<r>", 3);
+        for (int i = 0; i < count; ++i) deflater.Write(piece.data(), static_cast<int32_t>(piece.size()));
+        deflater.Finish();
+        stream.Seek(0);
+        YXMLItem item;
+        EXPECT_EQ(FailureOf([&] { item.LoadFromStreamCompressed(stream); }), failure);
+    }
 }
 
 TEST(MarkupParser, ReportsRichText) {

@@ -6,8 +6,11 @@
 
 // What the formats ask of the product. Each edition defines it.
 
-// A new instance, ready for a host. Throws when it can't be built.
+// A new instance, ready for a host. Throws when it can't be built. The module must exist by then.
 std::unique_ptr<YAudioPlugin> CreatePluginObject();
+using YPluginCreator = decltype(&CreatePluginObject);
+
+extern const char* const kYProductName;
 
 // Four characters, the first one in the top byte. Hosts find the plug-in of a project by them: they never change.
 extern const uint32_t kYProductCode;

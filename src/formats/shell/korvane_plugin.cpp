@@ -2,13 +2,15 @@
 
 #include <algorithm>
 
+#include "formats/shell/maker.h"
 #include "streams/store_values.h"
 
 YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition) {
-    version_text_ = "8.06";
+    version_text_ = kYVersionText;
     version_number_ = 0x80600;
     product_page_ = "/plugins/product.php?id=Veltrim";  // on the maker's server, which is a setting
     Initialize(effect, {edition, "Veltrim", edition});
+    current_slot_ = 0;  // whatever the user's default settings say
     StoreSettings({true, &slots_[0]});
 }
 

@@ -28,17 +28,17 @@ ChannelTable Arrange(float** host, int32_t count, int32_t per_group) {
 
 }  // namespace
 
-AEffect* CreateVST2Instance(audioMasterCallback host, std::unique_ptr<YAudioPlugin> (*create_plugin)(), uint32_t code) {
+AEffect* CreateVST2Instance(audioMasterCallback host, YPluginCreator create_plugin, uint32_t code) {
     return YGuardBoundary(static_cast<AEffect*>(nullptr), [&]() -> AEffect* {
         const auto version = static_cast<int32_t>(host(nullptr, audioMasterVersion, 0, 0, nullptr, 0));
         if (version == 0) return nullptr;
-        return &(new YAudioPluginVSTAdapter(host, version, create_plugin(), code))->Record();
+        return &(new YAudioPluginVSTAdapter(host, version, create_plugin, code))->Record();
     });
 }
 
 YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t host_version,
-                                               std::unique_ptr<YAudioPlugin> plugin, uint32_t code)
-    : host_(host), plugin_(std::move(plugin)) {
+                                               YPluginCreator create_plugin, uint32_t code)
+    : host_(host), plugin_(create_plugin()) {
     if (!module_ || !plugin_) throw YException("The plug-in can't be built.");
     ConnectRecord();
 

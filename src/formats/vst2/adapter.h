@@ -4,15 +4,15 @@
 #include <vector>
 
 #include "core/module.h"
+#include "formats/shell/create_plugin.h"
 #include "formats/vst2/abi.h"
 #include "formats/vst2/midi_output.h"
-#include "plugin/audio_plugin.h"
 
 namespace Vst2 {
 
 // Makes an instance for a host, which owns it from then on and ends it with effClose. Null when the host gives no
 // version, or when anything fails.
-AEffect* CreateVST2Instance(audioMasterCallback host, std::unique_ptr<YAudioPlugin> (*create_plugin)(), uint32_t code);
+AEffect* CreateVST2Instance(audioMasterCallback host, YPluginCreator create_plugin, uint32_t code);
 
 // One plug-in as a VST 2 host sees it: the host's calls arrive in its record, the plug-in's wishes go back through the
 // host's callback.
@@ -21,8 +21,7 @@ AEffect* CreateVST2Instance(audioMasterCallback host, std::unique_ptr<YAudioPlug
 // or more others. The plug-in's own locks order them.
 class YAudioPluginVSTAdapter final : public YAudioPluginAdapter {
 public:
-    YAudioPluginVSTAdapter(audioMasterCallback host, int32_t host_version, std::unique_ptr<YAudioPlugin> plugin,
-                           uint32_t code);
+    YAudioPluginVSTAdapter(audioMasterCallback host, int32_t host_version, YPluginCreator create_plugin, uint32_t code);
 
     AEffect& Record() { return record_; }
 
@@ -61,7 +60,7 @@ private:
     const std::shared_ptr<YModule> module_ = YGetModule();
     const audioMasterCallback host_;
     AEffect record_;
-    bool host_knows_record_ = false;  // calls about its contents before the first resume would confuse hosts
+    bool host_knows_record_ = false;  // from the first resume on; earlier calls about it would confuse the host
 
     double sample_rate_ = 44100;
     int32_t host_inputs_ = 0, host_outputs_ = 0;  // pointers in the host's tables

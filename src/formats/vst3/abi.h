@@ -11,14 +11,11 @@
 namespace Vst3 {
 
 using tresult = int32_t;
-enum : tresult {
-    kNoInterface = -1,
-    kResultOk = 0,
-    kResultTrue = 0,
-    kResultFalse = 1,
-    kInvalidArgument = 2,
-    kNotImplemented = 3,
-};
+inline constexpr tresult kNoInterface = -1;
+inline constexpr tresult kResultOk = 0, kResultTrue = 0;
+inline constexpr tresult kResultFalse = 1;
+inline constexpr tresult kInvalidArgument = 2;
+inline constexpr tresult kNotImplemented = 3;
 
 using TBool = uint8_t;
 using TChar = char16_t;
@@ -65,25 +62,25 @@ inline constexpr int32_t kManyInstances = 0x7FFFFFFF;
 inline constexpr int32_t kUnicode = 16;
 
 struct PFactoryInfo {
-    char vendor[64];
-    char url[256];
-    char email[128];
-    int32_t flags;
+    char vendor[64] = {};
+    char url[256] = {};
+    char email[128] = {};
+    int32_t flags = 0;
 };
 
 struct PClassInfo {
-    char cid[16];
-    int32_t cardinality;
-    char category[32];
-    char name[64];
+    char cid[16] = {};
+    int32_t cardinality = 0;
+    char category[32] = {};
+    char name[64] = {};
 };
 
 struct PClassInfo2 : PClassInfo {
-    uint32_t classFlags;
-    char subCategories[128];
-    char vendor[64];
-    char version[64];
-    char sdkVersion[64];
+    uint32_t classFlags = 0;
+    char subCategories[128] = {};
+    char vendor[64] = {};
+    char version[64] = {};
+    char sdkVersion[64] = {};
 };
 static_assert(sizeof(PFactoryInfo) == 452 && sizeof(PClassInfo) == 116 && sizeof(PClassInfo2) == 440);
 
@@ -117,12 +114,12 @@ enum BusType : int32_t { kMain = 0, kAux = 1 };
 inline constexpr uint32_t kDefaultActive = 1;
 
 struct BusInfo {
-    int32_t mediaType;
-    int32_t direction;
-    int32_t channelCount;
-    String128 name;
-    int32_t busType;
-    uint32_t flags;
+    int32_t mediaType = 0;
+    int32_t direction = 0;
+    int32_t channelCount = 0;
+    String128 name = {};
+    int32_t busType = 0;
+    uint32_t flags = 0;
 };
 static_assert(sizeof(BusInfo) == 276);
 
@@ -152,16 +149,16 @@ enum SymbolicSampleSizes : int32_t { kSample32 = 0, kSample64 = 1 };
 inline constexpr uint32_t kInfiniteTail = 0xFFFFFFFF;
 
 struct ProcessSetup {
-    int32_t processMode;
-    int32_t symbolicSampleSize;
-    int32_t maxSamplesPerBlock;
-    double sampleRate;
+    int32_t processMode = 0;
+    int32_t symbolicSampleSize = 0;
+    int32_t maxSamplesPerBlock = 0;
+    double sampleRate = 0;
 };
 
 struct AudioBusBuffers {
-    int32_t numChannels;
-    uint64_t silenceFlags;  // a bit for each channel that holds nothing but zeros
-    float** channelBuffers32;
+    int32_t numChannels = 0;
+    uint64_t silenceFlags = 0;  // a bit for each channel that holds nothing but zeros
+    float** channelBuffers32 = nullptr;
 };
 
 struct IParamValueQueue : FUnknown {
@@ -207,16 +204,16 @@ struct DataEvent {
 enum EventTypes : uint16_t { kNoteOnEvent = 0, kNoteOffEvent = 1, kDataEvent = 2 };
 
 struct Event {
-    int32_t busIndex;
-    int32_t sampleOffset;
-    double ppqPosition;
-    uint16_t flags;
-    uint16_t type;
+    int32_t busIndex = 0;
+    int32_t sampleOffset = 0;
+    double ppqPosition = 0;
+    uint16_t flags = 0;
+    uint16_t type = 0;
     union {
         NoteOnEvent noteOn;
         NoteOffEvent noteOff;
         DataEvent data;
-        uint64_t longest[3];  // of the types that aren't used here
+        uint64_t longest[3] = {};  // of the types that aren't used here
     };
 };
 static_assert(sizeof(Event) == 48 && offsetof(Event, noteOn) == 24);
@@ -240,37 +237,37 @@ struct ProcessContext {
         kTimeSigValid = 0x2000,
     };
 
-    uint32_t state;
-    double sampleRate;
-    int64_t projectTimeSamples;
-    int64_t systemTime;
-    int64_t continousTimeSamples;
-    double projectTimeMusic;  // this and the next three in quarter notes
-    double barPositionMusic;
-    double cycleStartMusic;
-    double cycleEndMusic;
-    double tempo;  // a minute
-    int32_t timeSigNumerator;
-    int32_t timeSigDenominator;
-    uint8_t chord[4];
-    int32_t smpteOffsetSubframes;
-    uint32_t frameRate[2];
-    int32_t samplesToNextClock;
+    uint32_t state = 0;
+    double sampleRate = 0;
+    int64_t projectTimeSamples = 0;
+    int64_t systemTime = 0;
+    int64_t continousTimeSamples = 0;
+    double projectTimeMusic = 0;  // this and the next three in quarter notes
+    double barPositionMusic = 0;
+    double cycleStartMusic = 0;
+    double cycleEndMusic = 0;
+    double tempo = 0;  // a minute
+    int32_t timeSigNumerator = 0;
+    int32_t timeSigDenominator = 0;
+    uint8_t chord[4] = {};
+    int32_t smpteOffsetSubframes = 0;
+    uint32_t frameRate[2] = {};
+    int32_t samplesToNextClock = 0;
 };
 
 struct ProcessData {
-    int32_t processMode;
-    int32_t symbolicSampleSize;
-    int32_t numSamples;
-    int32_t numInputs;  // buses
-    int32_t numOutputs;
-    AudioBusBuffers* inputs;
-    AudioBusBuffers* outputs;
-    IParameterChanges* inputParameterChanges;
-    IParameterChanges* outputParameterChanges;
-    IEventList* inputEvents;
-    IEventList* outputEvents;
-    ProcessContext* processContext;
+    int32_t processMode = 0;
+    int32_t symbolicSampleSize = 0;
+    int32_t numSamples = 0;
+    int32_t numInputs = 0;  // buses
+    int32_t numOutputs = 0;
+    AudioBusBuffers* inputs = nullptr;
+    AudioBusBuffers* outputs = nullptr;
+    IParameterChanges* inputParameterChanges = nullptr;
+    IParameterChanges* outputParameterChanges = nullptr;
+    IEventList* inputEvents = nullptr;
+    IEventList* outputEvents = nullptr;
+    ProcessContext* processContext = nullptr;
 };
 static_assert(sizeof(ProcessSetup) == 24 && sizeof(AudioBusBuffers) == 24 && sizeof(ProcessContext) == 112 &&
               sizeof(ProcessData) == 80);
@@ -294,14 +291,14 @@ struct IAudioProcessor : FUnknown {
 struct ParameterInfo {
     enum Flags : int32_t { kCanAutomate = 1, kIsBypass = 0x10000 };
 
-    ParamID id;
-    String128 title;
-    String128 shortTitle;
-    String128 units;
-    int32_t stepCount;  // 0: continuous
-    ParamValue defaultNormalizedValue;
-    int32_t unitId;
-    int32_t flags;
+    ParamID id = 0;
+    String128 title = {};
+    String128 shortTitle = {};
+    String128 units = {};
+    int32_t stepCount = 0;  // 0: continuous
+    ParamValue defaultNormalizedValue = 0;
+    int32_t unitId = 0;
+    int32_t flags = 0;
 };
 static_assert(sizeof(ParameterInfo) == 792);
 

@@ -4,13 +4,13 @@
 #include <xcb/xcb.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <cstdlib>
 #include <memory>
 
 #include "platform/clock.h"
 #include "platform/error.h"
-#include "platform/mutex.h"
 #include "platform/thread.h"
 
 // Under X11 nobody keeps the data: the program that has put it there hands it to each one that asks, until another
@@ -236,31 +236,28 @@ private:
 };
 
 // The clipboard of a process without a desktop. Never destroyed, as other threads may run when the process ends.
-struct Private {
-    YSystemMutex mutex{YSystemMutex::Kind::PriorityInheriting};
-    std::vector<YSystemClipboard::Form> forms;
-
-    static Private& Get() {
-        static Private& instance = *new Private;
-        return instance;
-    }
-};
+using Forms = std::vector<YSystemClipboard::Form>;
+std::atomic<std::shared_ptr<const Forms>>& PrivateForms() {
+    static auto& forms = *new std::atomic<std::shared_ptr<const Forms>>(std::make_shared<const Forms>());
+    return forms;
+}
 
 }  // namespace
 
 bool YSystemClipboard::Put(std::vector<Form> forms) {
     auto owner = std::make_unique<Owner>();
     if (!owner->IsOpen()) {
-        Private& own = Private::Get();
-        own.mutex.Lock();
-        own.forms.swap(forms);
-        own.mutex.Unlock();
+        PrivateForms() = std::make_shared<const Forms>(std::move(forms));
         return true;
     }
     if (!owner->Take(forms)) return false;
 
     const auto serve = [](void* argument) -> void* {
-        std::unique_ptr<Owner>(static_cast<Owner*>(argument))->Serve();
+        const std::unique_ptr<Owner> served(static_cast<Owner*>(argument));
+        try {
+            served->Serve();
+        } catch (const std::exception&) {  // out of memory: the host is worth more than the clipboard
+        }
         return nullptr;
     };
     YSystemThread thread;
@@ -273,12 +270,9 @@ std::optional<std::string> YSystemClipboard::Get(const std::string& name) {
     Reader reader;
     if (reader.IsOpen()) return reader.Read(name);
 
-    Private& own = Private::Get();
-    own.mutex.Lock();
-    const auto form = std::ranges::find(own.forms, name, &Form::name);
-    std::optional<std::string> data;
-    if (form != own.forms.end()) data = form->data;
-    own.mutex.Unlock();
-    if (!data) Fail(ENODATA);
-    return data;
+    const auto forms = PrivateForms().load();
+    const auto form = std::ranges::find(*forms, name, &Form::name);
+    if (form != forms->end()) return form->data;
+    Fail(ENODATA);
+    return {};
 }

@@ -1,7 +1,6 @@
 #include <algorithm>
-#include <utility>
 
-#include "primitives/fft/fft_level.h"
+#include "primitives/fft/fft_spec.h"
 
 // Transforms of up to 32 points: templates that call themselves for half the length, unrolled by the compiler. They run
 // the same way at every processor level. A value times a factor of 1 keeps its bits, so there are no unscaled twins.
@@ -44,19 +43,6 @@ void Dft(const Complex* x, int stride, Complex* out) {
     }
 }
 
-template <int N>
-void Swap(Complex* x) {
-    for (int n = 0; n < N; ++n) std::swap(x[n].re, x[n].im);
-}
-
-// With real and imaginary parts exchanged before and after, the forward sum is the inverse one.
-template <int N>
-void InverseDft(Complex* x, Complex* out) {
-    Swap<N>(x);
-    Dft<N>(x, 1, out);
-    Swap<N>(out);
-}
-
 // The bins 4j + 1, j = 0 to N/4 - 1, are a complex transform of N/4 points; from N/2 on they are the conjugates of the
 // odd bins that are still missing. The even bins are the real transform of the sums x[n] + x[n + N/2].
 template <int N>
@@ -90,7 +76,8 @@ void RealForward(const float* x, float* out, float scale) {
     }
 }
 
-// The mirror image of RealForward.
+// The mirror image of RealForward. Its complex numbers have their parts exchanged: that makes the inverse sum of the
+// forward one.
 template <int N>
 void RealInverse(const float* x, float* out) {
     if constexpr (N == 2) {
@@ -109,12 +96,11 @@ void RealInverse(const float* x, float* out) {
         for (int j = 0; j < N / 4; ++j) {
             const int bin = 4 * j + 1;
             const int slot = 2 * (bin < N / 2 ? bin : N - bin);
-            odd[j] = {x[slot], bin < N / 2 ? x[slot + 1] : -x[slot + 1]};
+            odd[j] = {bin < N / 2 ? x[slot + 1] : -x[slot + 1], x[slot]};
         }
-        InverseDft<N / 4>(odd, y);
+        Dft<N / 4>(odd, 1, y);
         for (int n = 0; n < N / 4; ++n) {
-            // x * e^(+i a) is the exchanged x * e^(-i a) of the exchanged x
-            const Complex turned = Turn({y[n].im, y[n].re}, n * 32 / N);
+            const Complex turned = Turn(y[n], n * 32 / N);
             const float first = turned.im + turned.im, second = turned.re + turned.re;
             out[n] = sum[n] + first;
             out[n + N / 2] = sum[n] - first;
@@ -134,10 +120,10 @@ void Real(float* block, bool inverse, float scale) {
 }
 
 template <int N>
-void ComplexInPlace(float* block, bool inverse) {
+void ComplexInPlace(float* block) {
     Complex x[N], out[N];
     for (int n = 0; n < N; ++n) x[n] = {block[2 * n], block[2 * n + 1]};
-    inverse ? InverseDft<N>(x, out) : Dft<N>(x, 1, out);
+    Dft<N>(x, 1, out);
     for (int n = 0; n < N; ++n) {
         block[2 * n] = out[n].re;
         block[2 * n + 1] = out[n].im;
@@ -157,6 +143,6 @@ void FftSmallReal(float* block, int order, bool inverse, float scale) {
     }
 }
 
-void FftSmallComplex(float* block, int order, bool inverse) {
-    order == 4 ? ComplexInPlace<16>(block, inverse) : ComplexInPlace<32>(block, inverse);
+void FftSmallComplex(float* block, int order) {
+    order == 4 ? ComplexInPlace<16>(block) : ComplexInPlace<32>(block);
 }

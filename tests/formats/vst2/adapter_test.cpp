@@ -2,10 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include <functional>
 #include <limits>
+#include <thread>
 
-#include "formats/shell/create_plugin.h"
 #include "formats/test_plugin.h"
 #include "host/vst2_host.h"
 
@@ -215,7 +214,12 @@ TEST(VST2Adapter, IgnoresTheEchoOfItsAutomation) {
     VST2Host& host = instance.host;
     instance.plugin.SendAutomationToHost(0, 0.25);  // the host sets the parameter to what it was told
     EXPECT_EQ(host.GetParameter(0), 1);
-    instance.plugin.SendAutomationToHost(2, 0.25);
+    EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25)));
+    host.automation.clear();
+    auto& adapter = *static_cast<YAudioPluginVSTAdapter*>(host.Effect().object);
+    adapter.SendAutomation(2, 0.25);  // there is none
+    adapter.SendAllAutomation();
+    EXPECT_THAT(host.automation, ElementsAre(Pair(0, 1), Pair(1, 0.5)));
     host.automation.clear();
     instance.host.SetParameter(0, 0.75);
     EXPECT_EQ(host.GetParameter(0), 0.75);
@@ -247,6 +251,17 @@ TEST(VST2Adapter, TellsItsDelayOnceTheHostKnowsIt) {
     instance.plugin.UpdateLatency();
     EXPECT_EQ(host.Latency(), 200);
     EXPECT_EQ(host.latency_changes, 2);
+}
+
+TEST(VST2Adapter, WorksInTheHostsIdleTime) {
+    Instance instance;
+    const int32_t prepared = instance.plugin.prepared;
+    instance.plugin.ProcessPanic();  // asks for a new start, away from the audio thread
+    for (int i = 0; i < 1000 && instance.plugin.prepared == prepared; ++i) {
+        instance.host.Call(effEditIdle);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(instance.plugin.prepared, prepared + 1);
 }
 
 TEST(VST2Adapter, RefusesAForeignState) {

@@ -1,0 +1,7 @@
+#pragma once
+
+// The maker of all products, as hosts show it, and the version that they share.
+inline constexpr char kYMakerName[] = "Korvane";
+inline constexpr char kYMakerPage[] = "https://www.korvane.example";
+inline constexpr char kYMakerContact[] = "mailto:support@korvane.example";
+inline constexpr char kYVersionText[] = "8.06";

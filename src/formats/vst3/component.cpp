@@ -1,0 +1,201 @@
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+#include "core/boundary.h"
+#include "formats/vst3/adapter.h"
+#include "formats/vst3/text.h"
+
+// What the host sets up before it processes: buses, sample rate and state.
+
+namespace Vst3 {
+
+namespace {
+
+constexpr int32_t kLongestPreparedBlock = 1 << 16;
+
+}  // namespace
+
+FUnknown* CreateVST3Instance(std::unique_ptr<YAudioPlugin> (*create_plugin)()) {
+    return YGuardBoundary(static_cast<FUnknown*>(nullptr), [&]() -> FUnknown* {
+        auto module = YGetModule();
+        auto plugin = module ? create_plugin() : nullptr;
+        if (!plugin) return nullptr;
+        return static_cast<IAudioProcessor*>(new YAudioPluginVST3Adapter(std::move(module), std::move(plugin)));
+    });
+}
+
+YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::shared_ptr<YModule> module, std::unique_ptr<YAudioPlugin> plugin)
+    : module_(std::move(module)), plugin_(std::move(plugin)) {
+    module_->OnTick.AddHandler<&YAudioPluginVST3Adapter::CallHost>(*this);
+}
+
+tresult YAudioPluginVST3Adapter::queryInterface(const char* iid, void** object) {
+    return Counted::queryInterface(IPluginBase::iid == iid ? IEditController::iid.bytes.data() : iid, object);
+}
+
+tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
+    return YGuardBoundary(kResultFalse, [&] {
+        if (initialized_) return kResultOk;  // as the other of component and controller
+        if (const auto host = Query<IHostApplication>(context)) {
+            String128 name = {};
+            if (host->getName(name) == kResultOk) plugin_->SetHostName(name);
+        }
+        plugin_->SetFormatName("VST3");
+        plugin_->SetHostAdapter(this);
+
+        const int32_t input_groups = plugin_->GetInputGroupCount();
+        input_arrangements_.assign(input_groups > 2 ? 0 : input_groups, kStereo);
+        output_arrangements_.assign(plugin_->GetOutputGroupCount(), kStereo);
+        channels_ = 2;
+        plugin_->SetHostChannels(2, 2);
+        plugin_->SetForcedChannels(2);
+        parameter_changes_.reserve(getParameterCount());
+        own_position_ = last_position_ = 0;
+        plugin_->SetHostSampleRate(sample_rate_);
+        InitProcessing();
+        initialized_ = true;
+        return kResultOk;
+    });
+}
+
+tresult YAudioPluginVST3Adapter::terminate() {
+    messages_.SetHandler(nullptr);
+    initialized_ = false;
+    return kResultOk;
+}
+
+void YAudioPluginVST3Adapter::InitProcessing() {
+    plugin_->InitProcessing();
+    plugin_->UpdateLatency();
+}
+
+// --- buses ---
+
+int32_t YAudioPluginVST3Adapter::getBusCount(int32_t type, int32_t direction) {
+    if (type == kAudio) return static_cast<int32_t>(Arrangements(direction).size());
+    if (type != kEvent) return 0;
+    return direction == kInput ? plugin_->AcceptsMIDI() : plugin_->SendsMIDI();
+}
+
+tresult YAudioPluginVST3Adapter::getBusInfo(int32_t type, int32_t direction, int32_t index, BusInfo& info) {
+    return YGuardBoundary(kResultFalse, [&] {
+        if (index < 0 || index >= getBusCount(type, direction)) return kResultFalse;
+        info = {.mediaType = type, .direction = direction, .channelCount = 16, .busType = kMain, .flags = kDefaultActive};
+        if (type == kEvent) {
+            WriteText(info.name, direction == kInput ? YString("Midi In") : YString("Midi Out"));
+            return kResultTrue;
+        }
+        info.channelCount = std::popcount(Arrangements(direction)[index]);
+        if (direction == kInput && index > 0) {
+            WriteText(info.name, "Sidechain");
+            info.busType = kAux;
+            info.flags = 0;
+        } else if (direction == kInput) {
+            WriteText(info.name, "Stereo In");
+        } else {
+            const bool only = output_arrangements_.size() == 1;
+            WriteText(info.name, only ? YString("Stereo Out") : "Stereo Out " + YString::FromInt(index + 1));
+        }
+        return kResultTrue;
+    });
+}
+
+tresult YAudioPluginVST3Adapter::activateBus(int32_t type, int32_t direction, int32_t index, TBool) {
+    // What isn't there in a block is silent; the plug-in needs no notice.
+    return index >= 0 && index < getBusCount(type, direction) ? kResultTrue : kResultFalse;
+}
+
+tresult YAudioPluginVST3Adapter::getBusArrangement(int32_t direction, int32_t index, SpeakerArrangement& arrangement) {
+    const auto& buses = Arrangements(direction);
+    if (index < 0 || index >= static_cast<int32_t>(buses.size())) return kResultFalse;
+    arrangement = buses[index];
+    return kResultTrue;
+}
+
+tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, int32_t input_count,
+                                                    SpeakerArrangement* outputs, int32_t output_count) {
+    return YGuardBoundary(kResultFalse, [&] {
+        const int32_t widest = plugin_->ChannelsPerGroup();
+        bool fits = true;
+        // Too wide a bus becomes the widest that there is. The host reads that back, and may leave it so.
+        const auto arrange = [&](std::vector<SpeakerArrangement>& buses, const SpeakerArrangement* wanted, int32_t count) {
+            int32_t channels = 0;
+            for (int32_t i = 0; i < count; ++i) fits = fits && std::popcount(wanted[i]) <= widest;
+            for (size_t i = 0; i < buses.size(); ++i) {
+                if (static_cast<int32_t>(i) < count) buses[i] = wanted[i];
+                if (std::popcount(buses[i]) > widest) buses[i] = widest == 2 ? kStereo : k80Music;
+                channels = std::max(channels, std::popcount(buses[i]));
+            }
+            return channels;
+        };
+        const int32_t used_inputs = arrange(input_arrangements_, inputs, input_count);
+        const int32_t used_outputs = arrange(output_arrangements_, outputs, output_count);
+        plugin_->SetHostChannels(used_inputs, used_outputs);
+        if (const int32_t channels = std::max({used_inputs, used_outputs, 1}); channels != channels_) {
+            channels_ = channels;
+            plugin_->SetForcedChannels(channels);
+            InitProcessing();
+        }
+        return fits ? kResultOk : kResultFalse;
+    });
+}
+
+// --- processing ---
+
+tresult YAudioPluginVST3Adapter::setupProcessing(ProcessSetup& setup) {
+    return YGuardBoundary(kResultFalse, [&] {
+        if (canProcessSampleSize(setup.symbolicSampleSize) != kResultTrue) return kResultFalse;
+        plugin_->SetMaxBlockSize(std::clamp(setup.maxSamplesPerBlock, 1, kLongestPreparedBlock));
+        if (setup.sampleRate > 100) {
+            sample_rate_ = std::floor(setup.sampleRate + 0.5);
+            plugin_->SetHostSampleRate(sample_rate_);
+            InitProcessing();
+        }
+        return kResultOk;
+    });
+}
+
+tresult YAudioPluginVST3Adapter::setActive(TBool state) {
+    return YGuardBoundary(kResultFalse, [&] {
+        own_position_ = 0;
+        if (!state) return kResultOk;
+        activating_ = true;  // the host asks for the latency afterwards
+        InitProcessing();
+        activating_ = false;
+        return kResultOk;
+    });
+}
+
+void YAudioPluginVST3Adapter::ReportLatency() {
+    if (!activating_) messages_.LatencyChanged();
+}
+
+// --- state ---
+
+tresult YAudioPluginVST3Adapter::setState(IBStream* stream) {
+    return YGuardBoundary(kResultFalse, [&] {
+        if (!stream) return kInvalidArgument;
+        std::vector<uint8_t> chunk;
+        uint8_t piece[1024];
+        while (true) {
+            int32_t size = 0;
+            stream->read(piece, sizeof piece, &size);
+            if (size <= 0) break;
+            chunk.insert(chunk.end(), piece, piece + std::min<size_t>(size, sizeof piece));
+        }
+        return plugin_->LoadFromChunk(chunk.data(), chunk.size()) ? kResultOk : kResultFalse;
+    });
+}
+
+tresult YAudioPluginVST3Adapter::getState(IBStream* stream) {
+    return YGuardBoundary(kResultFalse, [&] {
+        if (!stream) return kInvalidArgument;
+        std::vector<uint8_t> chunk;
+        if (!plugin_->StoreToChunk(chunk)) return kResultFalse;
+        int32_t written = 0;
+        return stream->write(chunk.data(), static_cast<int32_t>(chunk.size()), &written);
+    });
+}
+
+}  // namespace Vst3

@@ -1,0 +1,105 @@
+#include "core/boundary.h"
+#include "formats/vst3/adapter.h"
+#include "formats/vst3/text.h"
+
+// The parameters as the host lists them: the plug-in's, the bypass switch, and one for each MIDI controller, because
+// VST 3 hosts deliver controllers as parameters.
+
+namespace Vst3 {
+
+using enum YParameterKind;
+
+int32_t YAudioPluginVST3Adapter::getParameterCount() { return plugin_->GetParameterCount() + 1 + kCountCtrlNumber; }
+
+tresult YAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo& info) {
+    return YGuardBoundary(kResultFalse, [&] {
+        if (index < 0 || index >= getParameterCount()) return kResultFalse;
+        info = {};
+        const int32_t bypass = plugin_->GetParameterCount();
+        if (index < bypass) {
+            info.id = static_cast<ParamID>(index);
+            info.flags = ParameterInfo::kCanAutomate;
+            info.stepCount = plugin_->GetParameterType(index) == OnOff;
+            info.defaultNormalizedValue = static_cast<float>(plugin_->GetParameterDefaultValue(index));
+            WriteText(info.title, plugin_->GetParameterID(index));
+        } else if (index == bypass) {
+            info.id = kBypassID;
+            info.flags = ParameterInfo::kCanAutomate | ParameterInfo::kIsBypass;
+            info.stepCount = 1;
+            WriteText(info.title, "Bypass");
+        } else {
+            const int32_t controller = index - bypass - 1;
+            info.id = kFirstControllerID + static_cast<ParamID>(controller);
+            WriteText(info.title, "Controller " + YString::FromInt(controller + 1));
+        }
+        return kResultTrue;
+    });
+}
+
+tresult YAudioPluginVST3Adapter::getParamStringByValue(ParamID id, ParamValue value, TChar* text) {
+    CallHost();  // which is just showing a parameter, in its windows
+    return YGuardBoundary(kResultFalse, [&] {
+        if (id == kBypassID) {
+            WriteText(text, value > 0.5 ? YString("On") : YString("Off"));
+        } else {
+            WriteText(text, plugin_->GetParameterValueNameFrom01(static_cast<int32_t>(id), value));
+        }
+        return kResultOk;
+    });
+}
+
+tresult YAudioPluginVST3Adapter::getParamValueByString(ParamID id, TChar* text, ParamValue& value) {
+    return YGuardBoundary(kResultFalse, [&] {
+        value = plugin_->ParseParameterValueName(static_cast<int32_t>(id), text);
+        return kResultOk;
+    });
+}
+
+ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
+    if (id == kBypassID) return plugin_->IsBypassed();
+    return IsPluginParameter(id) ? plugin_->GetParameter(static_cast<int32_t>(id)) : 0;
+}
+
+tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue) {
+    // The value itself comes with a block: until then the parameter has not changed.
+    const bool known = IsPluginParameter(id) || id == kBypassID || IsController(id);
+    return known ? kResultTrue : kResultFalse;
+}
+
+tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, int16_t controller, ParamID& id) {
+    if (controller < 0 || controller >= kCountCtrlNumber) return kResultFalse;
+    id = kFirstControllerID + static_cast<ParamID>(controller);
+    return kResultTrue;
+}
+
+// --- to the host ---
+
+tresult YAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler) {
+    messages_.SetHandler(handler);
+    return kResultOk;
+}
+
+void YAudioPluginVST3Adapter::CallHost() {
+    if (!YTimer::IsOwnThread()) messages_.Deliver(*plugin_);
+}
+
+void YAudioPluginVST3Adapter::SendAutomation(int32_t index, double value) {
+    if (index < 0 || index >= plugin_->GetParameterCount()) return;
+    messages_.Turn(static_cast<ParamID>(index), value);
+    CallHost();
+}
+
+void YAudioPluginVST3Adapter::SendAllAutomation() {
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
+        messages_.Set(static_cast<ParamID>(i), plugin_->GetParameter(i));
+    }
+    messages_.EndGestures();
+    CallHost();
+}
+
+void YAudioPluginVST3Adapter::SendBypassAutomation(bool on) {
+    messages_.Set(kBypassID, on);
+    CallHost();
+}
+
+}  // namespace Vst3

@@ -1,0 +1,163 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "core/boundary.h"
+#include "formats/shell/transport.h"
+#include "formats/vst3/adapter.h"
+
+// The audio thread's side.
+
+namespace Vst3 {
+
+tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
+    plugin_->SetOffline(data.processMode == kOffline);
+    if (data.inputParameterChanges) ReadParameterChanges(*data.inputParameterChanges);
+    if (data.processContext && data.numSamples > 0 && plugin_->WantsTransport()) {
+        FollowTransport(*data.processContext, data.numSamples);
+    }
+    // Hosts flush automation with blocks without sound, so this comes before any look at the buffers.
+    YGuardBoundary([&] {
+        const YLockGuard state(plugin_->StateLock(), data.processMode == kOffline ? -1 : 0);
+        const YLockGuard processing(plugin_->ProcessingLock());
+        for (const ParameterChange& change : parameter_changes_) ApplyParameterChange(change);
+        parameter_changes_.clear();
+        if (data.inputEvents) ProcessEvents(*data.inputEvents);
+    });
+    if (data.numSamples > 0 && (data.numInputs > 0 || data.numOutputs > 0)) ProcessAudio(data);
+    YGuardBoundary([&] { SendMIDI(data.outputEvents); });
+    return kResultOk;
+}
+
+void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
+    // What was there already is of blocks that found the plug-in's settings locked: only its last values still count.
+    const auto late = parameter_changes_.size();
+    for (int32_t i = 0; i < changes.getParameterCount(); ++i) {
+        IParamValueQueue* queue = changes.getParameterData(i);
+        int32_t offset;
+        ParamValue value = 0;
+        if (!queue || queue->getPoint(queue->getPointCount() - 1, offset, value) != kResultOk || std::isnan(value)) continue;
+        const ParameterChange change = {queue->getParameterId(), std::clamp(value, 0.0, 1.0)};
+        const auto end = parameter_changes_.begin() + static_cast<ptrdiff_t>(late);
+        const auto waiting = std::ranges::find(parameter_changes_.begin(), end, change.id, &ParameterChange::id);
+        if (waiting != end) {
+            *waiting = change;
+        } else {
+            parameter_changes_.push_back(change);
+        }
+    }
+}
+
+void YAudioPluginVST3Adapter::ApplyParameterChange(const ParameterChange& change) {
+    const auto& [id, value] = change;
+    const double time = plugin_->WantsTransport() ? plugin_->Transport().position : 0;
+    if (id == kBypassID) {
+        plugin_->SetBypass(value > 0.5);
+    } else if (id == kFirstControllerID + kPitchBend) {
+        plugin_->ProcessPitchBend(0, time, 0, value * 2 - 1);
+    } else if (IsController(id)) {
+        plugin_->ProcessMIDIController(0, time, 0, static_cast<uint8_t>(id - kFirstControllerID), value);
+    } else if (IsPluginParameter(id) && !plugin_->IsAutomationSuppressed()) {
+        plugin_->SetParameterIfChanged(static_cast<int32_t>(id), value, false);
+    }
+}
+
+void YAudioPluginVST3Adapter::FollowTransport(const ProcessContext& context, int32_t count) {
+    const auto has = [&](uint32_t flag) { return (context.state & flag) != 0; };
+    YMIDIState& transport = plugin_->Transport();
+    transport.tempo = has(ProcessContext::kTempoValid) ? context.tempo : 120;
+    if (has(ProcessContext::kProjectTimeMusicValid)) {
+        transport.position = context.projectTimeMusic;
+    } else {
+        transport.position = own_position_;
+        own_position_ += count * transport.tempo / (sample_rate_ * 60);
+    }
+    const bool signature = has(ProcessContext::kTimeSigValid);
+    YSetBar(transport, signature ? context.timeSigNumerator : 4, signature ? context.timeSigDenominator : 4,
+            has(ProcessContext::kBarPositionValid) ? std::optional(context.barPositionMusic) : std::nullopt);
+    const bool cycle = has(ProcessContext::kCycleActive) && context.cycleEndMusic > context.cycleStartMusic;
+    transport.cycle_start = cycle ? context.cycleStartMusic : -1;
+    transport.cycle_end = cycle ? context.cycleEndMusic : -1;
+    YSetPlaying(transport, has(ProcessContext::kPlaying), std::exchange(last_position_, transport.position));
+}
+
+void YAudioPluginVST3Adapter::ProcessEvents(IEventList& events) {
+    const YMIDIState& transport = plugin_->Transport();
+    const auto note = [&](const Event& event, int16_t channel, int16_t pitch, YMIDINoteEvent::Kind kind, float velocity) {
+        if (channel < 0 || channel > 15 || pitch < 0 || pitch > 127) return;
+        const double time = event.sampleOffset * transport.tempo / (sample_rate_ * 60) + transport.position;
+        plugin_->ProcessNotePerform({event.sampleOffset, plugin_->WantsTransport() ? time : 0,
+                                     static_cast<int8_t>(channel), static_cast<int8_t>(pitch), kind, velocity});
+    };
+    for (int32_t i = 0; i < events.getEventCount(); ++i) {
+        Event event;
+        if (events.getEvent(i, event) != kResultOk) continue;
+        switch (event.type) {
+            case kNoteOnEvent:
+                note(event, event.noteOn.channel, event.noteOn.pitch, YMIDINoteEvent::Kind::On, event.noteOn.velocity);
+                break;
+            case kNoteOffEvent:
+                note(event, event.noteOff.channel, event.noteOff.pitch, YMIDINoteEvent::Kind::Off, event.noteOff.velocity);
+                break;
+            case kDataEvent: {
+                uint8_t message[3] = {};
+                std::copy_n(event.data.bytes, std::min<size_t>(event.data.size, sizeof message), message);
+                plugin_->ProcessMIDIEvent(event.sampleOffset, message);
+                break;
+            }
+        }
+    }
+}
+
+void YAudioPluginVST3Adapter::ProcessAudio(ProcessData& data) {
+    using ChannelTable = std::array<float*, kYMaxChannels>;
+    const auto arrange = [](AudioBusBuffers* buses, int32_t bus_count, int32_t groups) {
+        ChannelTable table = {};
+        for (int32_t group = 0; group < std::min({bus_count, groups, kYMaxGroups}); ++group) {
+            const AudioBusBuffers& bus = buses[group];
+            if (!bus.channelBuffers32) continue;
+            std::copy_n(bus.channelBuffers32, std::clamp(bus.numChannels, 0, kYGroupSize), &table[group * kYGroupSize]);
+        }
+        return table;
+    };
+    ChannelTable inputs = arrange(data.inputs, data.numInputs, plugin_->GetInputGroupCount());
+    ChannelTable outputs = arrange(data.outputs, data.numOutputs, plugin_->GetOutputGroupCount());
+    plugin_->ProcessBlock(inputs.data(), outputs.data(), data.numSamples, true);
+    for (int32_t i = 0; i < data.numOutputs; ++i) data.outputs[i].silenceFlags = 0;
+}
+
+uint32_t YAudioPluginVST3Adapter::getTailSamples() {
+    const int32_t length = plugin_->GetTailLength();
+    return length < 0 ? kInfiniteTail : static_cast<uint32_t>(length);
+}
+
+// --- MIDI output ---
+
+void YAudioPluginVST3Adapter::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
+    Event event;
+    event.sampleOffset = offset;
+    const auto channel = static_cast<int16_t>(message[0] & 0x0F), pitch = static_cast<int16_t>(message[1]);
+    const float velocity = message[2] / 127.0f;
+    switch (message[0] & 0xF0) {
+        case 0x90:
+            event.type = kNoteOnEvent;
+            event.noteOn = {channel, pitch, 0, velocity, 0, -1};
+            break;
+        case 0x80:
+            event.type = kNoteOffEvent;
+            event.noteOff = {channel, pitch, velocity, -1, 0};
+            break;
+        default:
+            return;
+    }
+    midi_output_.push_back(event);
+}
+
+void YAudioPluginVST3Adapter::SendMIDI(IEventList* events) {
+    if (events) {
+        for (Event& event : midi_output_) events->addEvent(event);
+    }
+    midi_output_.clear();
+}
+
+}  // namespace Vst3

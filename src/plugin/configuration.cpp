@@ -1,0 +1,83 @@
+#include "plugin/configuration.h"
+
+#include <algorithm>
+
+#include "core/boundary.h"
+#include "core/format.h"
+#include "core/scanner.h"
+#include "core/system_path.h"
+#include "platform/folder_lock.h"
+#include "streams/data_paths.h"
+
+YString YConfiguration::GetPath() const { return YGetUserDataFile(file_name_, product_); }
+
+void YConfiguration::Load(YXMLItem& configuration) const {
+    YGuardBoundary([&] { configuration.LoadFromFile(GetPath()); });
+}
+
+void YConfiguration::Change(const std::function<void(YXMLItem&)>& change) const {
+    const YString path = GetPath();
+    const YSystemFolderLock lock(YToSystemPath(YFile::GetFolder(path)));
+    YXMLItem configuration("Configuration");
+    Load(configuration);
+    change(configuration);
+    configuration.SaveToFile(path, false);
+}
+
+// --- of the family ---
+
+std::atomic<bool> YTabletMode = false;
+
+bool YPluginConfiguration::GetSwitch(const YString& name, bool missing) const {
+    YXMLItem configuration;
+    Load(configuration);
+    return configuration.HasAttribute(name) ? configuration.GetCachedAttribute().ToInteger() != 0 : missing;
+}
+
+void YPluginConfiguration::SetSwitch(const YString& name, bool on) const {
+    Change([&](YXMLItem& configuration) { configuration.SetAttributeInt(name, on); });
+}
+
+// --- of a product ---
+
+bool YGlobalConfiguration::LoadDefaultSettings(YXMLItem& settings) const {
+    YXMLItem configuration;
+    Load(configuration);
+    const YXMLItem* stored = configuration.FindSubItem("DefaultSettings");
+    return stored && YGuardBoundary(false, [&] { return stored->GetBinaryDocument(settings); });
+}
+
+void YGlobalConfiguration::SaveDefaultSettings(const YXMLItem& settings) const {
+    Change([&](YXMLItem& configuration) {
+        configuration.GetOrAddSubItem("DefaultSettings")->SetBinaryDocument(settings);
+    });
+}
+
+YEditorSize YGlobalConfiguration::GetDefaultSize(const YString& edition, int32_t work_area_width) const {
+    constexpr int32_t kWindowFrame = 31;
+    YXMLItem configuration;
+    Load(configuration);
+    YEditorSize size = YParseSize(configuration.GetAttribute("DefaultSize" + edition));
+    size.width = std::min(size.width, work_area_width - kWindowFrame);
+    return size;
+}
+
+void YGlobalConfiguration::SetDefaultSize(const YString& edition, YEditorSize size) const {
+    Change([&](YXMLItem& configuration) { configuration.SetAttribute("DefaultSize" + edition, YFormatSize(size)); });
+}
+
+void YGlobalConfiguration::ResetDefaultSize(const YString& edition) const {
+    Change([&](YXMLItem& configuration) { configuration.RemoveAttribute("DefaultSize" + edition); });
+}
+
+YString YFormatSize(YEditorSize size) { return YFormat("{0},{1}", size.width, size.height); }
+
+YEditorSize YParseSize(const YString& text) {
+    YStringScanner scanner("{0},{1}", text);
+    if (scanner.GetFieldCount() != 2) scanner = YStringScanner("{0};{1}", text);
+    int64_t width = 0, height = 0;
+    scanner.GetInteger(width).GetInteger(height);
+    constexpr int64_t kLargestWindow = 32767;
+    return {static_cast<int32_t>(std::clamp<int64_t>(width, 0, kLargestWindow)),
+            static_cast<int32_t>(std::clamp<int64_t>(height, 0, kLargestWindow))};
+}

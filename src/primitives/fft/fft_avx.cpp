@@ -1,0 +1,3 @@
+#include "primitives/fft/fft_kernels.h"
+
+const FftKernels kFftKernels8 = FftKernelsFor<8>;

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <array>
+
+#include "core/color.h"
+#include "streams/storable.h"
+
+// Turns a level from 0 to 1 into a colour, by a gradient through five.
+struct YValueToColor {
+    YColor GetColor(double position) const;
+    void StoreSettings(const YStoreContext& context);  // as "Color0" to "Color4"; a missing one leaves its colour
+
+    std::array<YColor, 5> colors;
+};
