@@ -144,7 +144,7 @@ TEST(FileSystem, SystemFoldersFollowTheUsersSettings) {
         {"XDG_DATA_DIRS", path + "/first:" + path + "/second"},
         {"TMPDIR", path},
     };
-    using enum YFile::SystemFolder;
+    using enum YSystemFolder;
     const std::string own = "Korvane-" + std::to_string(getuid());
     const std::pair<YFile::SystemFolder, std::string> cases[] = {
         {UserData, path + "/.local/share/Korvane"},
