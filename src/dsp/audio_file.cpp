@@ -72,16 +72,21 @@ void ConvertFloats(const uint8_t* source, int32_t stride, float* destination, in
     }
 }
 
-auto FindConversion(const YSampleFormat& format) {
-    const auto choose = [&](auto little_endian, auto big_endian) { return format.big_endian ? big_endian : little_endian; };
-    switch (format.bits) {
-        case 8: return choose(ConvertIntegers<1, false>, ConvertIntegers<1, true>);
-        case 16: return choose(ConvertIntegers<2, false>, ConvertIntegers<2, true>);
-        case 24: return choose(ConvertIntegers<3, false>, ConvertIntegers<3, true>);
-        case 32: return format.is_float ? ConvertFloats<float> : choose(ConvertIntegers<4, false>, ConvertIntegers<4, true>);
-        case 64: return format.is_float ? ConvertFloats<double> : choose(ConvertIntegers<8, false>, ConvertIntegers<8, true>);
+using Conversion = void (*)(const uint8_t* source, int32_t stride, float* destination, int32_t count);
+
+template <bool BigEndian>
+Conversion FindConversion(int32_t bits, bool is_float) {
+    switch (bits) {
+        case 8: return ConvertIntegers<1, BigEndian>;
+        case 16: return ConvertIntegers<2, BigEndian>;
+        case 24: return ConvertIntegers<3, BigEndian>;
+        case 32: return is_float ? ConvertFloats<float> : ConvertIntegers<4, BigEndian>;
+        case 64: return is_float ? ConvertFloats<double> : ConvertIntegers<8, BigEndian>;
         default: throw YException("Invalid source bitrate.");
     }
+}
+Conversion FindConversion(const YSampleFormat& format) {
+    return (format.big_endian ? FindConversion<true> : FindConversion<false>)(format.bits, format.is_float);
 }
 
 }  // namespace

@@ -38,7 +38,7 @@ constexpr bool YIsSampleRate(double rate) { return rate >= 1000 && rate < 10'000
 void YConvertInterleaved(const uint8_t* frames, int32_t count, const YSampleFormat& format, YAudioSampleBuffer& buffer,
                          int32_t position);
 
-// Sizes the buffer and fills it with the frames in the stream's next `size` bytes; `failure` is the reason to throw when
-// the stream is shorter than that.
+// Sizes the buffer and fills it with the frames in the stream's next `size` bytes. `failure` is the reason to throw
+// when the stream is shorter than that.
 void YLoadInterleaved(YStream& stream, int64_t size, const YSampleFormat& format, YAudioSampleBuffer& buffer,
                       const YString& failure);

@@ -43,7 +43,8 @@ private:
 
     static Decoder& Self(void* self) { return *static_cast<Decoder*>(self); }
 
-    static FLAC__StreamDecoderReadStatus Read(const FLAC__StreamDecoder*, FLAC__byte* buffer, size_t* size, void* self) {
+    static FLAC__StreamDecoderReadStatus Read(const FLAC__StreamDecoder*, FLAC__byte* buffer, size_t* size,
+                                              void* self) {
         return YGuardBoundary(FLAC__STREAM_DECODER_READ_STATUS_ABORT, [&] {
             *size = static_cast<size_t>(
                 Self(self).stream_.Read(buffer, static_cast<int32_t>(std::min<size_t>(*size, INT32_MAX))));

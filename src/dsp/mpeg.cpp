@@ -24,6 +24,7 @@ off_t RefuseToSeek(void*, off_t, int) { return -1; }
 Decoder Open(YMPEGInput& input, YSampleFormat& format, double& sample_rate) {
     Decoder decoder(mpg123_new(nullptr, nullptr));
     if (!decoder) return nullptr;
+    // With a buffer it can look ahead for the length of free-format frames.
     mpg123_param(decoder.get(), MPG123_ADD_FLAGS, MPG123_QUIET | MPG123_SKIP_ID3V2 | MPG123_SEEKBUFFER, 0);
     mpg123_format_none(decoder.get());
     const long* rates = nullptr;

@@ -69,11 +69,10 @@ void YPitchDetectorFFT::OnSpectrum(int32_t size, float* spectrum) {
     peak = std::clamp(peak, low, high);
     if (peak == 0) return;
 
-    // A tone in the middle of its bin moves on by this much from frame to frame; what differs is its distance from there.
+    // A tone in the middle of its bin moves on by this much from frame to frame; the rest tells how far off it is.
     const double step = 2 * std::numbers::pi * (size - OverlapSamples()) / size;
     const double moved = double{phases_[peak]} - last_phases_[peak] - peak * step;
-    const double frequency =
-        (peak + std::remainder(moved, 2 * std::numbers::pi) / step) * sample_rate_ / size;
+    const double frequency = (peak + std::remainder(moved, 2 * std::numbers::pi) / step) * sample_rate_ / size;
     if (frequency >= min_frequency && frequency <= max_frequency) Accept(frequency);
 }
 

@@ -4,9 +4,9 @@
 
 #include "dsp/fft_reader.h"
 
-// Follows the fundamental frequency of one channel: Write feeds it, Pitch() answers. Each frame of 4096 samples gives an
-// estimate: its autocorrelation finds the period roughly, the spectral peak there and how far its phase has moved since
-// the last frame give the exact frequency.
+// Follows the fundamental frequency of one channel: Write feeds it, Pitch() answers. Each frame of 4096 samples gives
+// an estimate: its autocorrelation finds the period roughly, the spectral peak there and how far its phase has moved
+// since the last frame give the exact frequency.
 //
 // SetFormat allocates; the settings may change at any time between two blocks.
 class YPitchDetectorFFT : public YAudioFFTReader {

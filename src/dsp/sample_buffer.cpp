@@ -18,7 +18,8 @@ void InterpolateCubic(float* destination, int32_t count, const float* samples, d
         const double before = around[-1], y0 = around[0], y1 = around[1], after = around[2];
         const double square = 2 * y1 + before - (5 * y0 + after) / 2;
         const double cube = ((y0 - y1) * 3 - before + after) / 2;
-        destination[i] = static_cast<float>(((cube * fraction + square) * fraction + (y1 - before) / 2) * fraction + y0);
+        const double slope = (y1 - before) / 2;
+        destination[i] = static_cast<float>(((cube * fraction + square) * fraction + slope) * fraction + y0);
     }
 }
 

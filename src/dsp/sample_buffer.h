@@ -26,8 +26,8 @@ public:
     void SetLength(int32_t length);                   // keeps the samples that fit; growing by small steps is cheap
     void Clear() { Allocate(Channels(), 0); }
 
-    // Chooses the format by the file's extension; a file with an unknown one may have any format. Throws when none fits,
-    // when the file is damaged and when it is empty. The buffer's contents are undefined then.
+    // Chooses the format by the file's extension; a file with an unknown one may have any format. Throws when none
+    // fits, when the file is damaged and when it is empty. The buffer's contents are undefined then.
     void LoadAudioFile(const YString& path);
 
     // The formats, from the stream's current position.

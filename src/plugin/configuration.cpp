@@ -16,12 +16,11 @@ void YConfiguration::Load(YXMLItem& configuration) const {
 }
 
 void YConfiguration::Change(const std::function<void(YXMLItem&)>& change) const {
-    const YString path = GetPath();
-    const YSystemFolderLock lock(YToSystemPath(YFile::GetFolder(path)));
+    const YSystemFolderLock lock(YToSystemPath(YGetUserDataPath(product_)));
     YXMLItem configuration("Configuration");
     Load(configuration);
     change(configuration);
-    configuration.SaveToFile(path, false);
+    configuration.SaveToFile(GetPath(), false);
 }
 
 // --- of the family ---

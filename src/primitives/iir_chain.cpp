@@ -1,138 +1,130 @@
-#include <immintrin.h>
-
 #include <algorithm>
-#include <utility>
+#include <type_traits>
 
 #include "primitives/iir_state.h"
 #include "primitives/status.h"
 #include "primitives/vector_levels.h"
 
-// With AVX, two channels go through the sections together. Their samples lie side by side as doubles: a Frame is one
-// sample of both channels, Frames are two successive ones. Every sum has the order that the filter of a single state
-// has (iir_filter.cpp), so that the results are the same to the last bit.
+// A recursive filter spends most of its time waiting for its own last output. So many of them work at once, each in a
+// lane of its own: up to twelve sections of one channel or six of two, every section one sample behind the one before
+// it. A lane does the same sums at every level, in whatever blocks the signal comes, and so gives the same bits.
 namespace {
 
-using Frame = __m128d;
-using Frames = __m256d;
-
-#define AVX_INLINE YSIGNAL_TARGET_4 YSIGNAL_INLINE
-
-AVX_INLINE Frame First(Frames frames) { return _mm256_castpd256_pd128(frames); }
-AVX_INLINE Frames Join(Frame first, Frame second) { return _mm256_set_m128d(second, first); }
-AVX_INLINE Frames FirstTwice(Frames frames) { return _mm256_permute2f128_pd(frames, frames, 0x00); }
-AVX_INLINE Frames SecondTwice(Frames frames) { return _mm256_permute2f128_pd(frames, frames, 0x11); }
-
-// The weights k, k + 1 and k + 2, k + 3 of both channels, as they fit to Frames.
-struct Weights {
-    Frames w01, w23;
-};
-AVX_INLINE Weights Interleave(const double* left, const double* right) {
-    const Frames l = _mm256_load_pd(left), r = _mm256_load_pd(right);
-    const Frames w02 = _mm256_unpacklo_pd(l, r), w13 = _mm256_unpackhi_pd(l, r);
-    return {_mm256_permute2f128_pd(w02, w13, 0x20), _mm256_permute2f128_pd(w02, w13, 0x31)};
-}
-
-// One section over a block of at least five frames.
-YSIGNAL_TARGET_4 void FilterSection(const double* x, double* y, int32_t count, YIIRStage<double>& left,
-                                    YIIRStage<double>& right, float offset) {
-    const auto both = [&](double YIIRStage<double>::*value) YSIGNAL_TARGET_4 YSIGNAL_LAMBDA {
-        return _mm_set_pd(right.*value, left.*value);
-    };
-    const Frame b0 = both(&YIIRStage<double>::b0), b1 = both(&YIIRStage<double>::b1), b2 = both(&YIIRStage<double>::b2);
-    const Weights last = Interleave(left.last, right.last), before = Interleave(left.before, right.before);
-    const Frames last12 = _mm256_permute2f128_pd(last.w01, last.w23, 0x21);
-    const Frame a1 = First(last.w01), a2 = First(before.w01);
-
-    const __m128 offsets = _mm_set1_ps(offset == 0 ? -0.0f : offset);  // +0 would turn -0 round
-    const auto frame = [=](int32_t t) YSIGNAL_TARGET_4 YSIGNAL_LAMBDA { return _mm_load_pd(x + 2 * t); };
-    const auto frames = [=](int32_t t) YSIGNAL_TARGET_4 YSIGNAL_LAMBDA { return _mm256_loadu_pd(x + 2 * t); };
-    const auto put_frame = [=](int32_t t, Frame v) YSIGNAL_TARGET_4 YSIGNAL_LAMBDA {
-        _mm_store_pd(y + 2 * t, _mm_cvtps_pd(_mm_cvtpd_ps(v) + offsets));
-    };
-    const auto put_frames = [=](int32_t t, Frames v) YSIGNAL_TARGET_4 YSIGNAL_LAMBDA {
-        _mm256_store_pd(y + 2 * t, _mm256_cvtps_pd(_mm256_cvtpd_ps(v) + offsets));
-    };
-
-    // The first two outputs come from the memory.
-    Frame y_before = b0 * frame(0) + both(&YIIRStage<double>::s1);
-    Frame y_last = ((both(&YIIRStage<double>::s2) + a1 * y_before) + b0 * frame(1)) + b1 * frame(0);
-    put_frame(0, y_before);
-    put_frame(1, y_last);
-
-    const int32_t wide = 2 + ((count - 2) & ~7);
-    const Frames b0_twice = Join(b0, b0), b1_twice = Join(b1, b1), b2_twice = Join(b2, b2);
-    const Frames nothing = _mm256_set1_pd(-0.0);  // what changes no other number when it is added
-    Frames last_twice = Join(y_last, y_last), before_twice = Join(y_before, y_before);
-    int32_t t = 2;
-    for (; t + 4 <= count; t += 4) {
-        Frames e01, e23;
-        if (t < wide) {
-            e01 = b2_twice * frames(t - 2) + (b0_twice * frames(t) + b1_twice * frames(t - 1));
-            e23 = b2_twice * frames(t) + (b0_twice * frames(t + 2) + b1_twice * frames(t + 1));
-        } else {
-            e01 = (b2_twice * frames(t - 2) + b1_twice * frames(t - 1)) + b0_twice * frames(t);
-            e23 = (b2_twice * frames(t) + b1_twice * frames(t + 1)) + b0_twice * frames(t + 2);
-        }
-        const Frames from01 = e01 + _mm256_insertf128_pd(nothing, a1 * First(e01), 1);
-        const Frames from23 = (last.w01 * SecondTwice(e01) + last12 * FirstTwice(e01)) +
-                              (e23 + _mm256_insertf128_pd(nothing, a1 * First(e23), 1));
-        const Frames y01 = (last.w01 * last_twice + before.w01 * before_twice) + from01;
-        const Frames y23 = (last.w23 * last_twice + before.w23 * before_twice) + from23;
-        put_frames(t, y01);
-        put_frames(t + 2, y23);
-        before_twice = FirstTwice(y23);
-        last_twice = SecondTwice(y23);
-    }
-    y_before = First(before_twice);
-    y_last = First(last_twice);
-    for (; t < count; ++t) {
-        const Frame e = (b2 * frame(t - 2) + b1 * frame(t - 1)) + b0 * frame(t);
-        const Frame next = (a1 * y_last + e) + a2 * y_before;
-        put_frame(t, next);
-        y_before = y_last;
-        y_last = next;
-    }
-
-    const Frame s1 = (a2 * y_before + a1 * y_last) + (b2 * frame(count - 2) + b1 * frame(count - 1));
-    const Frame s2 = a2 * y_last + b2 * frame(count - 1);
-    _mm_storel_pd(&left.s1, s1);
-    _mm_storeh_pd(&right.s1, s1);
-    _mm_storel_pd(&left.s2, s2);
-    _mm_storeh_pd(&right.s2, s2);
-}
-
-struct Channel {
-    const float* source;
-    float* destination;
+struct Chain {
+    const float* const* sources;
+    float* const* destinations;
+    int32_t count, channels;
     YSignal_IIRState* const* states;
+    int32_t sections;
+    float offset;
 };
 
-YSIGNAL_TARGET_4 void FilterPair(const Channel& left, const Channel& right, int32_t count, int32_t sections,
-                                 float offset) {
-    alignas(32) double buffers[2][2 * kYIIRBlock];
-    double *x = buffers[0], *y = buffers[1];
-    for (int32_t i = 0; i < count; ++i) {
-        x[2 * i] = left.source[i];
-        x[2 * i + 1] = right.source[i];
+template <int Lanes>
+struct Doubles {
+    using Vector [[gnu::vector_size(Lanes * sizeof(double))]] = double;
+};
+
+// Sections `first` to `end` of the channels from `channel` on. What one row of lanes puts out, the next takes in; what
+// the last puts out comes back to the first, moved on by one section.
+template <int Lanes, int Channels, int Rows>
+YSIGNAL_INLINE void FilterTogether(const Chain& chain, int32_t channel, int32_t first, int32_t end) {
+    using Vector = typename Doubles<Lanes>::Vector;
+    struct Row {
+        Vector b0 = Vector{} + 1, b1{}, b2{}, a1{}, a2{};  // a lane without a section lets the signal pass
+        Vector drift{};                                    // what brings a silent output to the offset
+        Vector delay{};                                    // samples behind the first section
+        Vector s1{}, s2{}, output{};
+    };
+    Row rows[Rows];
+    constexpr int kSections = Rows * Lanes / Channels, kDelay = kSections - 1;
+    const auto for_each_lane = [&](int32_t sections, auto act) YSIGNAL_LAMBDA {
+        for (int32_t s = 0; s < sections; ++s) {
+            const int lane = (kDelay - s) / Rows * Channels;  // the last section's output is at hand in the first lane
+            for (int c = 0; c < Channels; ++c) act(rows[s % Rows], lane + c, s, c);
+        }
+    };
+    const auto stage = [&](int32_t s, int c) YSIGNAL_LAMBDA -> YIIRStage<double>& {
+        return *YIIRStages<double>(chain.states[(channel + c) * chain.sections + first + s]);
+    };
+    for_each_lane(kSections, [](Row& row, int lane, int32_t s, int) YSIGNAL_LAMBDA { row.delay[lane] = s; });
+    for_each_lane(end - first, [&](Row& row, int lane, int32_t s, int c) YSIGNAL_LAMBDA {
+        const auto& from = stage(s, c);
+        row.b0[lane] = from.b0;
+        row.b1[lane] = from.b1;
+        row.b2[lane] = from.b2;
+        row.a1[lane] = from.last[0];
+        row.a2[lane] = from.before[0];
+        row.drift[lane] = chain.offset * (1 - from.last[0] - from.before[0]);
+        row.s1[lane] = from.s1;
+        row.s2[lane] = from.s2;
+    });
+
+    const float* sources[Channels];
+    float* destinations[Channels];
+    for (int c = 0; c < Channels; ++c) {
+        destinations[c] = chain.destinations[channel + c];
+        sources[c] = first ? destinations[c] : chain.sources[channel + c];
     }
-    for (int32_t s = 0; s < sections; ++s) {
-        FilterSection(x, y, count, *YIIRStages<double>(left.states[s]), *YIIRStages<double>(right.states[s]), offset);
-        std::swap(x, y);
+    const int32_t count = chain.count;
+    // At the edges of a block some sections have no sample yet or no more, and keep their memory.
+    const auto step = [&](int32_t n, auto edge) YSIGNAL_LAMBDA {
+        const Vector& last = rows[Rows - 1].output;
+        Vector x{};
+        for (int c = 0; c < Channels; ++c) x[c] = edge && n >= count ? 0 : sources[c][n];
+        if constexpr (Lanes == 2) x = __builtin_shufflevector(last, x, Channels, Channels + 1);
+        else x = __builtin_shufflevector(last, x, Channels, Channels + 1, Channels + 2, Channels + 3);
+#pragma GCC unroll 6
+        for (Row& row : rows) {
+            const Vector y = row.b0 * x + row.s1;
+            const Vector s1 = (row.b1 * x + row.s2) + row.a1 * y;
+            const Vector s2 = (row.b2 * x + row.drift) + row.a2 * y;
+            if constexpr (edge) {
+                const auto active = (row.delay <= double(n)) & (row.delay > double(n - count));
+                row.s1 = active ? s1 : row.s1;
+                row.s2 = active ? s2 : row.s2;
+            } else {
+                row.s1 = s1;
+                row.s2 = s2;
+            }
+            x = row.output;
+            row.output = y;
+        }
+        if (edge && n < kDelay) return;
+        for (int c = 0; c < Channels; ++c) destinations[c][n - kDelay] = static_cast<float>(last[c]);
+    };
+    for (int32_t n = 0; n < count + kDelay; ++n) {
+        if (n == kDelay) {
+            for (; n < count; ++n) step(n, std::false_type{});
+        }
+        step(n, std::true_type{});
     }
-    for (int32_t i = 0; i < count; ++i) {
-        left.destination[i] = static_cast<float>(x[2 * i]);
-        right.destination[i] = static_cast<float>(x[2 * i + 1]);
+
+    for_each_lane(end - first, [&](const Row& row, int lane, int32_t s, int c) YSIGNAL_LAMBDA {
+        stage(s, c).s1 = row.s1[lane];
+        stage(s, c).s2 = row.s2[lane];
+    });
+}
+
+template <int Lanes, int Channels>
+YSIGNAL_INLINE void FilterChannels(const Chain& chain, int32_t channel) {
+    constexpr int32_t kMost = 12 / Channels, kFew = 4 / Channels;
+    for (int32_t first = 0; first < chain.sections; first += kMost) {
+        const int32_t end = std::min(first + kMost, chain.sections);
+        if (end - first > kFew) FilterTogether<Lanes, Channels, 12 / Lanes>(chain, channel, first, end);
+        else FilterTogether<Lanes, Channels, 4 / Lanes>(chain, channel, first, end);
     }
 }
 
-YSIGNAL_BODY void FilterInTurn(const Channel& channel, int32_t count, int32_t sections, float offset) {
-    if (sections < 1) YSIGNAL_AT(Level, YSignal_Move_F32)(channel.source, channel.destination, count);
-    for (int32_t s = 0; s < sections; ++s) {
-        YSIGNAL_AT(Level, YSignal_IIRFilterDoubleTaps_F32)
-        (s ? channel.destination : channel.source, channel.destination, count, channel.states[s]);
-        YSIGNAL_AT(Level, YSignal_AddConstantInPlace_F32)(offset, channel.destination, count);
-    }
+template <int Lanes>
+YSIGNAL_INLINE void Filter(const Chain& chain) {
+    int32_t channel = 0;
+    for (; channel + 2 <= chain.channels; channel += 2) FilterChannels<Lanes, 2>(chain, channel);
+    if (channel < chain.channels) FilterChannels<Lanes, 1>(chain, channel);
 }
+
+// SSE2 has all that two lanes need: the levels above it share one copy.
+void FilterInTwoLanes(const Chain& chain) { Filter<2>(chain); }
+YSIGNAL_TARGET_4 void FilterInFourLanes(const Chain& chain) { Filter<4>(chain); }
 
 YSIGNAL_BODY int32_t FilterChain(const float* const* sources, float* const* destinations, int32_t count,
                                  int32_t channels, YSignal_IIRState* const* states, int32_t sections, float offset) {
@@ -146,20 +138,12 @@ YSIGNAL_BODY int32_t FilterChain(const float* const* sources, float* const* dest
     }
     if (count < 1) return kYSignalBadLength;
 
-    for (int32_t start = 0; start < count; start += kYIIRBlock) {
-        const int32_t block = std::min(count - start, kYIIRBlock);
-        const auto channel = [=](int32_t c) YSIGNAL_LAMBDA {
-            return Channel{sources[c] + start, destinations[c] + start, states + c * sections};
-        };
-        if (Level == 4 && block > 4) {
-            // An odd last channel runs beside itself: both halves write the same.
-            for (int32_t c = 0; c < channels; c += 2) {
-                FilterPair(channel(c), channel(std::min(c + 1, channels - 1)), block, sections, offset);
-            }
-        } else {
-            for (int32_t c = 0; c < channels; ++c) FilterInTurn<Level>(channel(c), block, sections, offset);
-        }
+    if (sections < 1) {
+        for (int32_t c = 0; c < channels; ++c) YSIGNAL_AT(Level, YSignal_Move_F32)(sources[c], destinations[c], count);
+        return kYSignalOk;
     }
+    const Chain chain{sources, destinations, count, channels, states, sections, offset};
+    Level == 4 ? FilterInFourLanes(chain) : FilterInTwoLanes(chain);
     return kYSignalOk;
 }
 

@@ -10,6 +10,8 @@
 //
 // A frame is two hops long. Its first taper is silent, so that the backward filters can ring out into it; the second
 // rises, the last falls, and consecutive frames add up to the signal.
+//
+// All buffers hold time backwards, the newest sample first: so the backward filters run from front to back.
 
 // The backward pass; one serves all channels.
 class YBackwardFilter {
@@ -19,7 +21,8 @@ public:
     static constexpr int32_t kFrame = 2 * kHop;
 
     void Prepare();
-    void Process(float* frame, const YSectionSet* set);  // null leaves the windowed signal
+    // `signal` is the frame without its silent taper. A null set leaves the windowed signal.
+    void Process(const float* signal, float* frame, const YSectionSet* set);
 
 private:
     YSignalWindow window_;
@@ -42,7 +45,7 @@ private:
     void ProcessFrame(YBackwardFilter& filter, const YSectionSet* set);
 
     int32_t start_ = 0, position_ = 0;
-    std::vector<float> input_;   // a frame: the last hop and the one being filled
-    std::vector<float> frame_;
-    std::vector<float> output_;  // the hop being played, and behind it what the next frame adds to
+    std::vector<float> input_;   // the hop being filled, and behind it the newer taper of the last one
+    std::vector<float> frame_;   // the last frame's result, whose newer hop the next frame adds to
+    std::vector<float> output_;  // the hop being played
 };

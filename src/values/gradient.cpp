@@ -4,8 +4,8 @@
 
 #include "streams/store_values.h"
 
-// The last fifth of the scale is all of the last colour, and every colour comes out a shade darker than it was chosen:
-// saved settings were made to look right that way.
+// The last fifth of the scale has the last colour throughout, and every colour comes out a shade darker than chosen.
+// Both stay: the colours in saved settings were picked by how the result looks.
 YColor YValueToColor::GetColor(double position) const {
     const float place = std::max(0.0f, std::min(static_cast<float>(position * 5), 4.0f));  // 0 also for no number
     const int segment = std::min(static_cast<int>(place), 3);

@@ -8,7 +8,8 @@
 #include "core/scanner.h"
 
 template <typename T>
-YValueNumber<T>::YValueNumber(YValueBinding<T> variable, T from, T to) : minimum(from), maximum(to), variable_(variable) {
+YValueNumber<T>::YValueNumber(YValueBinding<T> variable, T from, T to)
+    : minimum(from), maximum(to), variable_(variable) {
     YValueNumber::Validate();
     default_value = GetValue();
     fine_step = static_cast<T>((static_cast<double>(to) - static_cast<double>(from)) * 0.0005);

@@ -5,7 +5,7 @@
 
 #include "values/value.h"
 
-// Bends the scale of another value, so that a knob has more of its way for the low end. Everything else is that value's.
+// Bends the scale of another value, so that a knob has more of its way for the low end. All else is that value's.
 template <int Power>
 class YValueScalePower : public YValue {
 public:

@@ -18,7 +18,7 @@ namespace {
 
 class AudioFile : public testing::Test {
 protected:
-    // Runs a program in the folder; "" is where it says nothing.
+    // Runs a program in the folder. It must have nothing to say.
     void Run(const std::string& command) const {
         ASSERT_EQ(OutputOf("cd " + folder.path.native() + " && " + command), "") << command;
     }
@@ -26,8 +26,8 @@ protected:
     void MakeTones(const std::string& name, int rate, const std::string& options, int channels = 2) const {
         std::string tones;
         for (int c = 0; c < channels; ++c) tones += c == 1 ? " noise" : " sine " + std::to_string(300 + 200 * c);
-        Run("sox -V1 -R -D -r " + std::to_string(rate) + " -n -c " + std::to_string(channels) + " " + options + " " + name +
-            " synth 0.5" + tones + " gain -3");
+        Run("sox -V1 -R -D -r " + std::to_string(rate) + " -n -c " + std::to_string(channels) + " " + options + " " +
+            name + " synth 0.5" + tones + " gain -3");
     }
     std::vector<float> Floats(const std::string& name) const {
         const std::string bytes = folder.Stored(name);
@@ -157,8 +157,12 @@ TEST_F(AudioFile, FindsMPEGAudioInItsWrapping) {
 
     // A program stream: packs, video packets between the audio ones, and each form of packet header
     std::string program;
-    const std::string headers[] = {std::string("\x81\x80\x05\x21\0\1\0\1", 8), std::string("\xFF\xFF\x40\x20\x0F", 5),
-                                   std::string("\x21\0\1\0\1", 5),             std::string("\x31\0\1\0\1\x11\0\1\0\1", 10)};
+    const std::string headers[] = {
+        std::string("\x81\x80\x05\x21\0\1\0\1", 8),
+        std::string("\xFF\xFF\x40\x20\x0F", 5),
+        std::string("\x21\0\1\0\1", 5),
+        std::string("\x31\0\1\0\1\x11\0\1\0\1", 10),
+    };
     for (size_t position = 0, packet = 0; position < mpeg.size(); position += 1000, ++packet) {
         program += std::string("\0\0\1\xBA\x21\0\1\0\1\x80\0\1", 12);
         program += std::string("\0\0\1\xE0\0\x05\x0F\0\0\1\xC0", 11);
@@ -167,8 +171,8 @@ TEST_F(AudioFile, FindsMPEGAudioInItsWrapping) {
         program += std::string("\0\0\1\xC1\0\3\x0F\xFF\xFB", 9);  // another audio stream
     }
     const std::string wrapped[] = {
-        "RIFF" + size(0, 4, false) + "WAVEfmt " + size(3, 4, false) + "abc" + '\0' + "data" + size(mpeg.size(), 4, false) +
-            mpeg + "LIST, and more that is no audio",
+        "RIFF" + size(0, 4, false) + "WAVEfmt " + size(3, 4, false) + "abc" + '\0' + "data" +
+            size(mpeg.size(), 4, false) + mpeg + "LIST, and more that is no audio",
         "INFO" + size(5, 4, true) + "12345" + mpeg,
         program,
     };
@@ -198,11 +202,13 @@ TEST_F(AudioFile, ReadsTheSystemsOwnSamples) {
 TEST_F(AudioFile, SaysWhatIsWrongWithADamagedFile) {
     const std::string invalid = "Invalid file contents. ", no_data = "Could not read required data from stream.";
     const std::string wave_format = invalid + "Invalid WAVe file format tag contents.";
+    const std::string no_riff = invalid + "The stream is not a RIFF standard file.";
     const std::string wave_samples = invalid + "Could not load WAV samples.";
     const std::string no_aiff = invalid + "The stream is not an AIFF standard file.";
     const std::string aiff_samples = invalid + "Could not load AIFF samples.";
     const std::string yaf_header = invalid + "Invalid YAF header.", yaf_samples = invalid + "Could not load samples.";
-    const std::string no_flac = "Could not load flac file.", empty = "Empty audio file.", bits = "Invalid source bitrate.";
+    const std::string no_flac = "Could not load flac file.", empty = "Empty audio file.";
+    const std::string bits = "Invalid source bitrate.";
     const struct {
         std::string name, half;
         struct Field {
@@ -212,7 +218,7 @@ TEST_F(AudioFile, SaysWhatIsWrongWithADamagedFile) {
         std::vector<Field> fields;
     } files[] = {
         {"a.wav", wave_samples,
-         {{0, 4, invalid + "The stream is not a RIFF standard file.", invalid + "The stream is not a RIFF standard file."},
+         {{0, 4, no_riff, no_riff},
           {4, 4, "", ""},
           {8, 4, invalid + "Note a WAVe file.", invalid + "Note a WAVe file."},
           {16, 4, wave_format, wave_format},

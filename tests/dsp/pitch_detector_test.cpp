@@ -45,7 +45,7 @@ TEST(PitchDetector, KeepsItsPitchWhileThereIsNone) {
     for (const double rate : {44100, 176400, 192000}) {
         YPitchDetectorFFT detector;
         detector.SetFormat(rate);
-        const auto feed = [&](double frequency, double level) { Tone(frequency, level, false, rate).Feed(detector, 8); };
+        const auto feed = [&](double tone, double level) { Tone(tone, level, false, rate).Feed(detector, 8); };
         feed(440, 0);
         EXPECT_EQ(detector.Pitch(), 0) << rate;
         feed(440, 0.5);

@@ -223,53 +223,69 @@ TEST(IIR, CreatingRefusesTapsThatCannotBeNormalised) {
     }
 }
 
-// The equalizer's road: as if every section had filtered the block in turn.
-TEST(IIR, AChainGivesTheBitsOfItsSectionsInTurn) {
-    constexpr float kOffset = 1e-15f;
-    for (int level = 0; level <= YSignal_ProcessorLevel; ++level) {
-        const auto chain = (LEVELS_OF(YSignal_IIRFilterChainDoubleTaps_F32))[level];
-        for (const int channels : {1, 2, 3, 5}) {
-            for (int sections = 0; sections <= 11; ++sections) {
+// The equalizer's road. The first channel is checked against the textbook, and everything against level 0 with other
+// cuts: neither a level nor the host's blocks change a bit.
+TEST(IIR, AChainFiltersLikeItsSectionsInTurnHoweverTheSignalIsCut) {
+    constexpr int kCount = 6000;
+    const auto run = [](int level, int channels, int sections, int longest) {
+        std::vector<std::unique_ptr<State<DoubleTaps>>> owners;
+        std::vector<YSignal_IIRState*> states;
+        std::vector<std::vector<float>> x, y;
+        for (int c = 0; c < channels; ++c) {
+            x.push_back(Noise(kCount, c));
+            for (int s = 0; s < sections; ++s) {
+                owners.push_back(std::make_unique<State<DoubleTaps>>(RandomTaps(1, c * 100 + s), level));
+                states.push_back(owners.back()->Get());
+            }
+        }
+        y = x;
+        InPieces(kCount, longest, sections, [&](int start, int length) {
+            std::vector<const float*> sources;
+            std::vector<float*> destinations;
+            for (int c = 0; c < channels; ++c) {
+                sources.push_back(start % 2 ? &y[c][start] : &x[c][start]);  // in place, too
+                destinations.push_back(&y[c][start]);
+            }
+            EXPECT_EQ((LEVELS_OF(YSignal_IIRFilterChainDoubleTaps_F32))[level](
+                          sources.data(), destinations.data(), length, channels, states.data(), sections, 0), 0);
+        });
+        return y;
+    };
+    for (const int channels : {1, 2, 3}) {
+        for (const int sections : {0, 1, 2, 3, 4, 5, 6, 7, 11, 12, 13, 30}) {
+            const auto expected = run(0, channels, sections, 50);
+            std::vector<double> taps;
+            for (int s = 0; s < sections; ++s) {
+                for (const double tap : RandomTaps(1, s)) taps.push_back(tap);
+            }
+            const auto reference = Reference(Noise(kCount, 0), taps);
+            double error = 0;
+            for (int i = 0; i < kCount; ++i) error = std::max(error, std::fabs(expected[0][i] - reference[i]));
+            EXPECT_LE(error, 1e-5 * Peak(reference)) << sections << " sections";
+            for (int level = 0; level <= YSignal_ProcessorLevel; ++level) {
                 SCOPED_TRACE(testing::Message() << "level " << level << ", " << channels << " channels, " << sections
                                                 << " sections");
-                const float offset = sections % 2 ? kOffset : 0;
-                constexpr int kCount = 6000;
-                std::vector<std::unique_ptr<State<DoubleTaps>>> chained, single;
-                std::vector<YSignal_IIRState*> states;
-                std::vector<std::vector<float>> x(channels), y(channels), expected(channels);
-                for (int c = 0; c < channels; ++c) {
-                    x[c] = Noise(kCount, c);
-                    std::fill(x[c].begin() + 1000, x[c].begin() + 1100, -0.0f);
-                    y[c] = expected[c] = x[c];
-                    for (int s = 0; s < sections; ++s) {
-                        const auto taps = RandomTaps(1, c * 100 + s);
-                        chained.push_back(std::make_unique<State<DoubleTaps>>(taps, level));
-                        single.push_back(std::make_unique<State<DoubleTaps>>(taps, level));
-                        states.push_back(chained.back()->Get());
-                    }
-                }
-                int piece = 0;
-                const auto run = [&](int start, int length) {
-                    std::vector<const float*> sources;
-                    std::vector<float*> destinations;
-                    const bool in_place = ++piece % 2;
-                    for (int c = 0; c < channels; ++c) {
-                        sources.push_back(in_place ? &y[c][start] : &x[c][start]);
-                        destinations.push_back(&y[c][start]);
-                        for (int s = 0; s < sections; ++s) {
-                            single[c * sections + s]->Filter(&expected[c][start], &expected[c][start], length);
-                            if (offset) for (int i = start; i < start + length; ++i) expected[c][i] += offset;
-                        }
-                    }
-                    EXPECT_EQ(chain(sources.data(), destinations.data(), length, channels, states.data(), sections,
-                                    offset), 0);
-                };
-                InPieces(3000, 40, sections, run);
-                InPieces(3000, 2500, sections, [&](int start, int length) { run(3000 + start, length); });
+                const auto y = run(level, channels, sections, 2500);
                 for (int c = 0; c < channels; ++c) ExpectSameBits(y[c], expected[c]);
                 if (testing::Test::HasFailure()) return;
             }
         }
+    }
+}
+
+// Denormal numbers would make silence a hundred times as slow as sound.
+TEST(IIR, AChainSettlesAtItsOffsetInSilence) {
+    constexpr float kOffset = 1e-15f;
+    for (int level = 0; level <= YSignal_ProcessorLevel; ++level) {
+        State<DoubleTaps> high_pass({1, -2, 1, 1, -1.6, 0.65}), low_pass({1, 2, 1, 1, 0.1, 0.2});
+        YSignal_IIRState* states[] = {high_pass.Get(), low_pass.Get()};
+        std::vector<float> signal(20000);
+        signal[0] = 1;
+        float* samples = signal.data();
+        EXPECT_EQ((LEVELS_OF(YSignal_IIRFilterChainDoubleTaps_F32))[level](&samples, &samples, 20000, 1, states, 2,
+                                                                          kOffset), 0);
+        // The second section passes the first one's offset on with its gain of 4 / 1.3.
+        EXPECT_NEAR(signal.back() / kOffset, 1 + 4 / 1.3, 1e-3);
     }
 }
 

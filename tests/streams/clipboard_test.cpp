@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/wait.h>
+
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 
@@ -22,19 +25,20 @@ protected:
         if (server_ == 0) {
             close(ready[0]);
             const std::string descriptor = std::to_string(ready[1]);
-            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-nolisten", "tcp", nullptr);
+            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-nolisten", "tcp", "-noreset", nullptr);
             _exit(1);
         }
         close(ready[1]);
-        char number[16] = {};
-        if (read(ready[0], number, sizeof number - 1) > 0) {
-            display_ = ":" + std::string(number, strcspn(number, "\n"));
-            setenv("DISPLAY", display_.c_str(), 1);
-        }
+        // To the end of the line: the server writes that by itself, and ends when nobody reads it.
+        std::string number;
+        for (char digit; read(ready[0], &digit, 1) == 1 && digit != '\n';) number += digit;
         close(ready[0]);
+        if (!number.empty()) display_ = ":" + number;
+        setenv("DISPLAY", display_.c_str(), 1);
     }
     static void TearDownTestSuite() {
         kill(server_, SIGTERM);
+        waitpid(server_, nullptr, 0);
         unsetenv("DISPLAY");
     }
     void SetUp() override { ASSERT_FALSE(display_.empty()) << "Xvfb does not start"; }
@@ -57,9 +61,14 @@ TEST_F(Clipboard, TakesTextFromOtherPrograms) {
     const auto arrives = [&](const std::string& bytes, const std::string& form, const YString& expected) {
         folder.Store("text", bytes);
         OutputOf("xclip -selection clipboard -t " + form + " " + (folder.path / "text").native() + " >/dev/null");
-        // xclip returns a little before it has taken the clipboard
-        for (int i = 0; i < 200 && !(YClipboard::GetText() == expected); ++i) usleep(10'000);
-        return YClipboard::GetText() == expected;
+        // xclip returns a little before it has taken the clipboard; until then there may be none, or the last text
+        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+        while (std::chrono::steady_clock::now() < end) {
+            YString text;
+            if (FailureOf([&] { text = YClipboard::GetText(); }).empty() && text == expected) return true;
+            usleep(10'000);
+        }
+        return false;
     };
     EXPECT_TRUE(arrives(kText, "UTF8_STRING", Text(kText)));
     EXPECT_TRUE(arrives("caf\xE9", "STRING", Text("caf\u00E9")));

@@ -4,15 +4,15 @@
 #include <vector>
 
 #include "core/module.h"
+#include "formats/shell/create_plugin.h"
 #include "formats/vst3/counted.h"
 #include "formats/vst3/host_messages.h"
 #include "formats/vst3/no_units.h"
-#include "plugin/audio_plugin.h"
 
 namespace Vst3 {
 
 // A new instance with one reference, which is the caller's. Null when anything fails.
-FUnknown* CreateVST3Instance(std::unique_ptr<YAudioPlugin> (*create_plugin)());
+FUnknown* CreateVST3Instance(YPluginCreator create_plugin);
 
 // One plug-in as a VST 3 host sees it: component and edit controller in one object, so that both see the same
 // parameters at once.

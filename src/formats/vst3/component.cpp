@@ -16,7 +16,7 @@ constexpr int32_t kLongestPreparedBlock = 1 << 16;
 
 }  // namespace
 
-FUnknown* CreateVST3Instance(std::unique_ptr<YAudioPlugin> (*create_plugin)()) {
+FUnknown* CreateVST3Instance(YPluginCreator create_plugin) {
     return YGuardBoundary(static_cast<FUnknown*>(nullptr), [&]() -> FUnknown* {
         auto module = YGetModule();
         auto plugin = module ? create_plugin() : nullptr;

@@ -7,8 +7,6 @@
 
 namespace Vst3 {
 
-using enum YParameterKind;
-
 int32_t YAudioPluginVST3Adapter::getParameterCount() { return plugin_->GetParameterCount() + 1 + kCountCtrlNumber; }
 
 tresult YAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo& info) {
@@ -19,7 +17,7 @@ tresult YAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo& 
         if (index < bypass) {
             info.id = static_cast<ParamID>(index);
             info.flags = ParameterInfo::kCanAutomate;
-            info.stepCount = plugin_->GetParameterType(index) == OnOff;
+            info.stepCount = plugin_->GetParameterType(index) == YParameterKind::OnOff;
             info.defaultNormalizedValue = static_cast<float>(plugin_->GetParameterDefaultValue(index));
             WriteText(info.title, plugin_->GetParameterID(index));
         } else if (index == bypass) {
@@ -37,8 +35,8 @@ tresult YAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo& 
 }
 
 tresult YAudioPluginVST3Adapter::getParamStringByValue(ParamID id, ParamValue value, TChar* text) {
-    CallHost();  // which is just showing a parameter, in its windows
     return YGuardBoundary(kResultFalse, [&] {
+        CallHost();  // it is just showing a parameter, in a window of its own
         if (id == kBypassID) {
             WriteText(text, value > 0.5 ? YString("On") : YString("Off"));
         } else {
@@ -75,8 +73,10 @@ tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, i
 // --- to the host ---
 
 tresult YAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler) {
-    messages_.SetHandler(handler);
-    return kResultOk;
+    return YGuardBoundary(kResultFalse, [&] {
+        messages_.SetHandler(handler);
+        return kResultOk;
+    });
 }
 
 void YAudioPluginVST3Adapter::CallHost() {

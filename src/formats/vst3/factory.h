@@ -1,10 +1,9 @@
 #pragma once
 
 #include <atomic>
-#include <memory>
 
+#include "formats/shell/create_plugin.h"
 #include "formats/vst3/abi.h"
-#include "plugin/audio_plugin.h"
 
 namespace Vst3 {
 
@@ -12,9 +11,7 @@ namespace Vst3 {
 // only counts its references.
 class PluginFactory final : public IPluginFactory2 {
 public:
-    using CreatePlugin = std::unique_ptr<YAudioPlugin> (*)();
-
-    constexpr PluginFactory(const char* name, uint32_t code, CreatePlugin create_plugin)
+    constexpr PluginFactory(const char* name, uint32_t code, YPluginCreator create_plugin)
         : name_(name), class_id_(kMaker[0], kMaker[1], code, code), create_plugin_(create_plugin) {}
 
     tresult queryInterface(const char* iid, void** object) override;
@@ -32,7 +29,7 @@ private:
 
     const char* name_;
     TUID class_id_;
-    CreatePlugin create_plugin_;
+    YPluginCreator create_plugin_;
     std::atomic<uint32_t> references_ = 0;
 };
 

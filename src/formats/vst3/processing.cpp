@@ -12,16 +12,18 @@ namespace Vst3 {
 
 tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
     plugin_->SetOffline(data.processMode == kOffline);
-    if (data.inputParameterChanges) ReadParameterChanges(*data.inputParameterChanges);
     if (data.processContext && data.numSamples > 0 && plugin_->WantsTransport()) {
         FollowTransport(*data.processContext, data.numSamples);
     }
     // Hosts flush automation with blocks without sound, so this comes before any look at the buffers.
     YGuardBoundary([&] {
+        if (data.inputParameterChanges) ReadParameterChanges(*data.inputParameterChanges);
         const YLockGuard state(plugin_->StateLock(), data.processMode == kOffline ? -1 : 0);
         const YLockGuard processing(plugin_->ProcessingLock());
-        for (const ParameterChange& change : parameter_changes_) ApplyParameterChange(change);
-        parameter_changes_.clear();
+        YGuardBoundary([&] {
+            for (const ParameterChange& change : parameter_changes_) ApplyParameterChange(change);
+        });
+        parameter_changes_.clear();  // whatever became of them: a bad one must not come again with every block
         if (data.inputEvents) ProcessEvents(*data.inputEvents);
     });
     if (data.numSamples > 0 && (data.numInputs > 0 || data.numOutputs > 0)) ProcessAudio(data);

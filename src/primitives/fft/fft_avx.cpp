@@ -1,3 +1,3 @@
 #include "primitives/fft/fft_kernels.h"
 
-const FftKernels kFftKernels8 = FftKernelsFor<8>;
+const FftKernels kFftKernels8 = {Forward<8>, Inverse<8>};

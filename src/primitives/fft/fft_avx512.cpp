@@ -1,3 +1,3 @@
 #include "primitives/fft/fft_kernels.h"
 
-const FftKernels kFftKernels16 = FftKernelsFor<16>;
+const FftKernels kFftKernels16 = {Forward<16>, Inverse<16>};

@@ -2,7 +2,7 @@
 
 #include "primitives/fft/fft_lanes.h"
 
-// The transforms, once for all vector widths: an instance of FftKernelsFor<W> is all that a processor level needs.
+// The transforms, once for all vector widths W. Forward<W> and Inverse<W> at the end are all that a processor needs.
 //
 // There is one direction only. The inverse transform of x is the conjugate of the forward transform of the conjugate of
 // x: the inverse recombination conjugates on its way in, the last pass on its way out. Both cost nothing.
@@ -39,34 +39,29 @@ FFT_INLINE Complex<W> MinusI(Complex<W> a, Complex<W> b) {  // a - i b
 // Transforms the R points x[0], x[S], x[2 S] ... from bit-reversed into natural order.
 template <int R, int S, int W>
 FFT_INLINE void Butterfly(Complex<W>* x) {
-    const Complex<W> a = x[0] + x[S], b = x[0] - x[S];
     if constexpr (R == 2) {
-        x[0] = a;
-        x[S] = b;
+        const Complex<W> a = x[0], b = x[S];
+        x[0] = a + b;
+        x[S] = a - b;
+    } else if constexpr (R == 4) {
+        const Complex<W> a = x[0] + x[S], b = x[0] - x[S], c = x[2 * S] + x[3 * S], d = x[2 * S] - x[3 * S];
+        x[0] = a + c;
+        x[S] = MinusI(b, d);
+        x[2 * S] = a - c;
+        x[3 * S] = PlusI(b, d);
     } else {
-        const Complex<W> c = x[2 * S] + x[3 * S], d = x[2 * S] - x[3 * S];
-        if constexpr (R == 4) {
-            x[0] = a + c;
-            x[S] = MinusI(b, d);
-            x[2 * S] = a - c;
-            x[3 * S] = PlusI(b, d);
-        } else {
-            constexpr float kRoot = 0x1.6a09e8p-1f;  // sqrt(1/2), rounded up
-            const Complex<W> e = x[4 * S] + x[5 * S], f = x[4 * S] - x[5 * S];
-            const Complex<W> g = x[6 * S] + x[7 * S], h = x[6 * S] - x[7 * S];
-            const Complex<W> ac = a + c, eg = e + g, a_c = a - c, e_g = e - g;
-            const Complex<W> bd = MinusI(b, d), b_d = PlusI(b, d);
-            const Complex<W> fh = MinusI(f, h), f_h = PlusI(f, h);
-            const Complex<W> p = {fh.re * kRoot, fh.im * kRoot}, q = {f_h.re * kRoot, f_h.im * kRoot};
-            x[0] = ac + eg;
-            x[S] = bd + MinusI(p, p);
-            x[2 * S] = MinusI(a_c, e_g);
-            x[3 * S] = b_d - PlusI(q, q);
-            x[4 * S] = ac - eg;
-            x[5 * S] = bd - MinusI(p, p);
-            x[6 * S] = PlusI(a_c, e_g);
-            x[7 * S] = b_d + PlusI(q, q);
-        }
+        Butterfly<4, S>(x);
+        Butterfly<4, S>(x + 4 * S);
+        constexpr float kRoot = 0x1.6a09e8p-1f;  // sqrt(1/2), rounded up
+        const Complex<W> second = x[6 * S], p = {x[5 * S].re * kRoot, x[5 * S].im * kRoot},
+                         q = {x[7 * S].re * kRoot, x[7 * S].im * kRoot};
+        // times e^(-2 pi i k / 8)
+        const Complex<W> odd[] = {x[4 * S], MinusI(p, p), {second.im, -second.re}, {q.im - q.re, -(q.re + q.im)}};
+        Repeat<4>([&](auto k) FFT_LAMBDA {
+            const Complex<W> even = x[k * S];
+            x[k * S] = even + odd[k];
+            x[(k + 4) * S] = even - odd[k];
+        });
     }
 }
 
@@ -93,15 +88,10 @@ FFT_INLINE void StartLanes(Complex<W>* x, float* to, Offset offset) {
         });
     }
     Repeat<N / W>([&](auto group) FFT_LAMBDA {
-        Lanes<W> re[W], im[W];
-        Repeat<W>([&](auto i) FFT_LAMBDA {
-            const Complex<W> point = x[group * W + FftPlace(W, i)];
-            re[i] = point.re;
-            im[i] = point.im;
-        });
-        Transpose<W>(re);
-        Transpose<W>(im);
-        Repeat<W>([&](auto i) FFT_LAMBDA { StoreSplit<W>(to + offset(i) + group * 2 * W, {re[i], im[i]}); });
+        Complex<W> rows[W];
+        Repeat<W>([&](auto i) FFT_LAMBDA { rows[i] = x[group * W + FftPlace(W, i)]; });
+        Transpose<W>(rows);
+        Repeat<W>([&](auto i) FFT_LAMBDA { StoreSplit<W>(to + offset(i) + group * 2 * W, rows[i]); });
     });
 }
 
@@ -115,7 +105,7 @@ void FirstPass(const float* from, float* to, int m, const int32_t* table) {
         const float* source = from + *table++;
         Complex<W> x[N];
         Repeat<N>([&](auto i) FFT_LAMBDA { x[i] = LoadPairs<W>(source + FftReverse(i, kStages) * apart); });
-        StartLanes<W, N>(x, to, [&](auto lane) FFT_LAMBDA { return FftReverse(FftPlace(W, lane), FftLog2(W)) * run; });
+        StartLanes<W, N>(x, to, [&](auto i) FFT_LAMBDA { return FftReverse(FftPlace(W, i), FftLog2(W)) * run; });
     }
 }
 
@@ -126,24 +116,20 @@ void FirstPassReversed(const float* from, float* to, int m) {
     for (const float* end = from + (2l << m); from < end; from += 2 * N * W, to += 2 * N * W) {
         Complex<W> x[N];
         Repeat<N / W>([&](auto group) FFT_LAMBDA {
-            Lanes<W> re[W], im[W];
-            Repeat<W>([&](auto i) FFT_LAMBDA {
-                const Complex<W> points = LoadPairs<W>(from + 2 * (i * N + group * W));
-                re[i] = points.re;
-                im[i] = points.im;
-            });
-            Transpose<W>(re);
-            Transpose<W>(im);
-            Repeat<W>([&](auto i) FFT_LAMBDA { x[group * W + FftPlace(W, i)] = {re[i], im[i]}; });
+            Complex<W> rows[W];
+            Repeat<W>([&](auto i) FFT_LAMBDA { rows[i] = LoadPairs<W>(from + 2 * (i * N + group * W)); });
+            Transpose<W>(rows);
+            Repeat<W>([&](auto i) FFT_LAMBDA { x[group * W + FftPlace(W, i)] = rows[i]; });
         });
-        StartLanes<W, N>(x, to, [](auto lane) FFT_LAMBDA { return lane * 2 * N; });
+        StartLanes<W, N>(x, to, [](auto i) FFT_LAMBDA { return i * 2 * N; });
     }
 }
 
 // A pass of radix R joins R neighbouring transforms of `length` points, given in bit-reversed order, wherever there are
 // such among the `points` points. May work in place. Returns the twiddles of the next pass.
 template <int R, int W, bool Pairs>
-const float* Pass(const float* from, float* to, long points, long length, const float* twiddles, Complex<1> scale) {
+const float* RadixPass(const float* from, float* to, long points, long length, const float* twiddles,
+                       Complex<1> scale) {
     const long leg = 2 * length;
     const float* twiddle = twiddles;
     for (const float* end = from + 2 * points; from < end; from += (R - 1) * leg, to += (R - 1) * leg) {
@@ -169,15 +155,15 @@ template <int W, bool Pairs>
 const float* Pass(int stages, const float* from, float* to, long points, long length, const float* twiddles,
                   Complex<1> scale = {}) {
     if constexpr (W == 1) {
-        if (stages == 1) return Pass<2, W, Pairs>(from, to, points, length, twiddles, scale);
+        if (stages == 1) return RadixPass<2, W, Pairs>(from, to, points, length, twiddles, scale);
     }
-    if (stages == 3) return Pass<8, W, Pairs>(from, to, points, length, twiddles, scale);
-    return Pass<4, W, Pairs>(from, to, points, length, twiddles, scale);
+    if (stages == 3) return RadixPass<8, W, Pairs>(from, to, points, length, twiddles, scale);
+    return RadixPass<4, W, Pairs>(from, to, points, length, twiddles, scale);
 }
 
 // All passes of order m but the first: in place in `work`, the last one into `to`.
 template <int W, bool Pairs>
-void LaterPasses(const YSignal_FFTSpec& spec, int m, float* work, float* to, Complex<1> scale = {}) {
+void ComplexPasses(const YSignal_FFTSpec& spec, int m, float* work, float* to, Complex<1> scale = {}) {
     const float* twiddles = spec.complexTwiddles;
     for (int done = FftFirstStages(W);;) {
         const int stages = FftPassStages(spec.level->plan, m, done);
@@ -194,7 +180,7 @@ void LaterPasses(const YSignal_FFTSpec& spec, int m, float* work, float* to, Com
 // them column by column. Each piece of columns passes through the work buffer. At depth 1, a row that is large itself,
 // the result stays split.
 template <int W, int Depth>
-void RowsAndColumns(const YSignal_FFTSpec& spec, float* data, int m, float* work, Complex<1> scale) {
+void RowColumn(const YSignal_FFTSpec& spec, float* data, int m, float* work, Complex<1> scale) {
     const FftLevel& level = *spec.level;
     const int split = level.split[m - kFftLeastLarge], piece = level.piece[m - kFftLeastLarge], rowOrder = m - split;
     const long rows = 1l << split, row = 2l << rowOrder;
@@ -202,16 +188,16 @@ void RowsAndColumns(const YSignal_FFTSpec& spec, float* data, int m, float* work
         if (rowOrder <= level.middle) {
             float* area = W == 1 ? points : work;
             FirstPassReversed<W>(points, area, rowOrder);
-            LaterPasses<W, false>(spec, rowOrder, area, points);
+            ComplexPasses<W, false>(spec, rowOrder, area, points);
         } else if constexpr (Depth == 0) {
-            RowsAndColumns<W, 1>(spec, points, rowOrder, work, {});
+            RowColumn<W, 1>(spec, points, rowOrder, work, {});
         }
     }
     const long columns = 1l << (piece - split);
     const float* twiddles = spec.columnTwiddles[Depth];
     for (float* first = data; first < data + row; first += 2 * columns) {
         const long bytes = 2 * columns * long{sizeof(float)};
-        for (long i = 0; i < rows; ++i) __builtin_memcpy(work + i * 2 * columns, first + i * row, bytes);
+        for (long i = 0; i < rows; ++i) __builtin_memcpy(work + 2 * columns * i, first + row * i, bytes);
         for (int done = 0; done < split;) {
             const int stages = FftColumnStages(split - done);
             const long length = columns << done;
@@ -220,7 +206,7 @@ void RowsAndColumns(const YSignal_FFTSpec& spec, float* data, int m, float* work
                            ? Pass<W, true>(stages, work, work, 1l << piece, length, twiddles, scale)
                            : Pass<W, false>(stages, work, work, 1l << piece, length, twiddles);
         }
-        for (long i = 0; i < rows; ++i) __builtin_memcpy(first + i * row, work + i * 2 * columns, bytes);
+        for (long i = 0; i < rows; ++i) __builtin_memcpy(first + row * i, work + 2 * columns * i, bytes);
     }
 }
 
@@ -230,14 +216,14 @@ void Transform(const YSignal_FFTSpec& spec, float* block, float* work, Complex<1
     const int m = spec.order - 1;
     if (m > spec.level->middle) {
         FftBitReverse(block, m, spec.bitReverseTable, W > 1, work);
-        RowsAndColumns<W, 0>(spec, block, m, work, scale);
+        RowColumn<W, 0>(spec, block, m, work, scale);
     } else if constexpr (W > 1) {
         FirstPass<W>(block, work, m, spec.bitReverseTable);
-        LaterPasses<W, true>(spec, m, work, block, scale);
+        ComplexPasses<W, true>(spec, m, work, block, scale);
     } else if (m > 5) {
         FftBitReverse(block, m, spec.bitReverseTable, false, nullptr);
         FirstPassReversed<W>(block, block, m);
-        LaterPasses<W, true>(spec, m, block, block, scale);
+        ComplexPasses<W, true>(spec, m, block, block, scale);
     } else {
         FftSmallComplex(block, m);
         for (float* pair = block; pair < block + (2 << m); pair += 2) {
@@ -247,8 +233,8 @@ void Transform(const YSignal_FFTSpec& spec, float* block, float* work, Complex<1
     }
 }
 
-// Between the spectrum of the pairs and the packed spectrum of the real samples, in place. Bin k and its mirror image
-// M - k depend on each other; the last lane of the last step is the middle bin, its own mirror image.
+// Between Z, the spectrum of the M pairs taken as complex numbers, and X, that of the N = 2 M samples, in place. Each
+// bin k depends on its mirror image M - k; the last lane of the last step is the middle bin, its own mirror image.
 template <int W, typename Join>
 FFT_INLINE void Recombine(float* block, int m, const float* twiddles, Join join) {
     float *low = block + 2, *high = block + (2l << m) - 2 * W;
@@ -260,38 +246,38 @@ FFT_INLINE void Recombine(float* block, int m, const float* twiddles, Join join)
     }
 }
 
+// X[k] = (Z[k] + Z*[M - k]) / 2 - i / 2 * e^(-2 pi i k / N) * (Z[k] - Z*[M - k])
 template <int W>
 void Forward(const YSignal_FFTSpec& spec, float* block, float* work) {
     const float scale = spec.forwardScaled ? spec.scale : 1;
     Transform<W>(spec, block, work, {scale, scale});
-    const float re = block[0], im = block[1];
-    block[0] = re + im;
-    block[1] = re - im;
+    const float even = block[0], odd = block[1];  // the sums of the even and of the odd samples
+    block[0] = even + odd;
+    block[1] = even - odd;
     Recombine<W>(block, spec.order - 1, spec.forwardRealTwiddles, [](auto& a, auto& b, auto w) FFT_LAMBDA {
+        const auto z = a;
         const auto re = a.re - b.re, im = a.im + b.im;
-        const auto t = w.im * re + w.re * im, u = w.im * im - w.re * re;
-        const auto first = a;
-        a = {b.re + t, u - b.im};
-        b = {first.re - t, u - first.im};
+        const auto p = w.im * re + w.re * im, q = w.im * im - w.re * re;
+        a = {b.re + p, q - b.im};
+        b = {z.re - p, q - z.im};
     });
 }
 
+// 2 Z[k] = (X[k] + X*[M - k]) + i * e^(2 pi i k / N) * (X[k] - X*[M - k]), conjugated
 template <int W>
 void Inverse(const YSignal_FFTSpec& spec, float* block, float* work) {
     const float constant = block[0], nyquist = block[1];
     block[0] = constant + nyquist;
     block[1] = nyquist - constant;
     Recombine<W>(block, spec.order - 1, spec.inverseRealTwiddles, [](auto& a, auto& b, auto w) FFT_LAMBDA {
-        const auto sum = a.re + b.re, re = a.re - b.re, im = a.im + b.im, difference = a.im - b.im;
+        const auto sum = a.re + b.re, difference = a.im - b.im;
+        const auto re = a.re - b.re, im = a.im + b.im;
         const auto p = w.im * re - w.re * im, q = w.re * re + w.im * im;
-        a = {sum + p, -difference - q};
+        a = {sum + p, -(difference + q)};
         b = {sum - p, difference - q};
     });
     const float scale = spec.inverseScaled ? spec.scale : 1;
     Transform<W>(spec, block, work, {scale, -scale});
 }
-
-template <int W>
-constexpr FftKernels FftKernelsFor = {Forward<W>, Inverse<W>};
 
 }  // namespace

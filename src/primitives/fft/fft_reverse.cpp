@@ -3,9 +3,9 @@
 
 #include "primitives/fft/fft_spec.h"
 
-// The quarter of the indices that are even and in the lower half stand for all: index a, its reversal b and the half of
-// the length h also say where a + 1, a + h and a + h + 1 go. The table holds the pairs a < b, a 0, which ends them and is
-// its own reversal, the other indices that are, and a 0.
+// One index in four stands for all: an even index a in the lower half. When its reversal is b and half the length is
+// h, then a + 1 goes to b + h, a + h to b + 1 and a + h + 1 to b + h + 1. The table lists the pairs a < b, then the
+// indices that are their own reversal, the first of them 0; another 0 ends it.
 
 namespace {
 
@@ -28,7 +28,7 @@ void InitPairs(int32_t* table, int m) {
     *table = 0;
 }
 
-void ReversePairs(Point* x, int m, const int32_t* table) {
+void BitReversePairs(Point* x, int m, const int32_t* table) {
     const int half = 1 << (m - 1);
     for (; *table; table += 2) {
         Point *a = x + table[0], *b = x + table[1];
@@ -47,11 +47,23 @@ constexpr int kSide = 64, kTileOrder = 12, kTile = 1 << kTileOrder;
 
 void FetchTile(const Point* x, long row, Point* tile, const int32_t* table) {
     for (int i = 0; i < kSide; ++i) std::memcpy(tile + i * kSide, x + i * row, kSide * sizeof(Point));
-    ReversePairs(tile, kTileOrder, table);
+    BitReversePairs(tile, kTileOrder, table);
 }
 
 void PutTile(Point* x, long row, const Point* tile) {
     for (int i = 0; i < kSide; ++i) std::memcpy(x + i * row, tile + i * kSide, kSide * sizeof(Point));
+}
+
+void BitReverseBlocks(Point* x, int m, const int32_t* table, Point* work) {
+    const long row = 1l << (m - 6);
+    for (int i = 0; i < row / kSide; ++i) {
+        const int other = FftReverse(i, m - kTileOrder);
+        if (other < i) continue;
+        FetchTile(x + i * kSide, row, work, table);
+        FetchTile(x + other * kSide, row, work + kTile, table);
+        PutTile(x + other * kSide, row, work);
+        PutTile(x + i * kSide, row, work + kTile);
+    }
 }
 
 }  // namespace
@@ -59,16 +71,7 @@ void PutTile(Point* x, long row, const Point* tile) {
 void FftInitBitReverse(int32_t* table, int m, bool tiled) { InitPairs(table, tiled ? kTileOrder : m); }
 
 void FftBitReverse(float* data, int m, const int32_t* table, bool tiled, float* work) {
-    auto* x = reinterpret_cast<Point*>(data);
-    if (!tiled) return ReversePairs(x, m, table);
-    auto* tile = reinterpret_cast<Point*>(work);
-    const long row = 1l << (m - 6);
-    for (int i = 0; i < row / kSide; ++i) {
-        const int other = FftReverse(i, m - kTileOrder);
-        if (other < i) continue;
-        FetchTile(x + i * kSide, row, tile, table);
-        FetchTile(x + other * kSide, row, tile + kTile, table);
-        PutTile(x + other * kSide, row, tile);
-        PutTile(x + i * kSide, row, tile + kTile);
-    }
+    auto* points = reinterpret_cast<Point*>(data);
+    if (tiled) BitReverseBlocks(points, m, table, reinterpret_cast<Point*>(work));
+    else BitReversePairs(points, m, table);
 }

@@ -111,7 +111,7 @@ void RealInverse(const float* x, float* out) {
 }
 
 template <int N>
-void Real(float* block, bool inverse, float scale) {
+void SmallReal(float* block, bool inverse, float scale) {
     float x[N];
     std::copy_n(block, N, x);
     if (!inverse) return RealForward<N>(x, block, scale);
@@ -120,7 +120,7 @@ void Real(float* block, bool inverse, float scale) {
 }
 
 template <int N>
-void ComplexInPlace(float* block) {
+void SmallComplex(float* block) {
     Complex x[N], out[N];
     for (int n = 0; n < N; ++n) x[n] = {block[2 * n], block[2 * n + 1]};
     Dft<N>(x, 1, out);
@@ -135,14 +135,14 @@ void ComplexInPlace(float* block) {
 void FftSmallReal(float* block, int order, bool inverse, float scale) {
     switch (order) {
         case 0: if (scale != 1) block[0] *= scale; break;  // one float passes through untouched, NaN or not
-        case 1: Real<2>(block, false, scale); break;       // both directions coincide
-        case 2: Real<4>(block, inverse, scale); break;
-        case 3: Real<8>(block, inverse, scale); break;
-        case 4: Real<16>(block, inverse, scale); break;
-        case 5: Real<32>(block, inverse, scale); break;
+        case 1: SmallReal<2>(block, false, scale); break;  // both directions coincide
+        case 2: SmallReal<4>(block, inverse, scale); break;
+        case 3: SmallReal<8>(block, inverse, scale); break;
+        case 4: SmallReal<16>(block, inverse, scale); break;
+        case 5: SmallReal<32>(block, inverse, scale); break;
     }
 }
 
 void FftSmallComplex(float* block, int order) {
-    order == 4 ? ComplexInPlace<16>(block) : ComplexInPlace<32>(block);
+    order == 4 ? SmallComplex<16>(block) : SmallComplex<32>(block);
 }

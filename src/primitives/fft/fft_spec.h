@@ -6,9 +6,9 @@
 
 // The record of a transform, and what the files of this folder share.
 //
-// A real transform of order o is a complex one of order m = o - 1 over the same floats, read as pairs, and a recombination.
-// The files for newer processors include this header: nothing in it may have a body and external linkage, or the linker
-// would keep one copy for all, perhaps one that older processors can't run.
+// A real transform of order o is a complex one of order m = o - 1 over the same floats, taken as pairs, and a
+// recombination. The files for newer processors include this header: nothing in it may have a body and external linkage,
+// or the linker would keep one copy for all, perhaps one that older processors can't run.
 
 constexpr int32_t kFftKind = 6;
 constexpr int kFftLeastLarge = 13, kFftMostLarge = 26;
@@ -51,7 +51,7 @@ struct YSignal_FFTSpec {
     float* columnTwiddles[2];    // of a large order and of its rows, when these are large too
     float* forwardRealTwiddles;  // of the recombinations
     float* inverseRealTwiddles;
-    void* spare[5];  // the record has always been 136 bytes long
+    void* reserved[5];           // keeps the record at 136 bytes
 };
 static_assert(sizeof(YSignal_FFTSpec) == 136);
 

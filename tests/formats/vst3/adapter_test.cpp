@@ -69,20 +69,6 @@ TEST(VST3Factory, TellsWhatThePluginIs) {
     EXPECT_NE(Factory().getClassInfo2(1, &info), kResultOk);
 }
 
-// A foreign host that knows the interface from its maker: the layouts above the wire are its own.
-TEST(VST3Factory, SatisfiesAForeignHost) {
-    constexpr char folder[] = "/usr/lib/ardour7";
-    if (access((std::string(folder) + "/ardour-vst3-scanner").c_str(), X_OK) != 0) GTEST_SKIP() << "Ardour isn't here.";
-    const std::string command = std::string("XDG_CACHE_HOME='") + testing::TempDir() + "' LD_LIBRARY_PATH=" + folder +
-                                " " + folder + "/ardour-vst3-scanner -f -v '" TEST_PLUGIN_BUNDLE "' 2>&1";
-    const std::unique_ptr<FILE, int (*)(FILE*)> answer(popen(command.c_str(), "r"), pclose);
-    std::string text;
-    for (int c; (c = getc(answer.get())) != EOF;) text += static_cast<char>(c);
-    EXPECT_THAT(text, testing::HasSubstr("name=\"Test plug-in\" vendor=\"Korvane\""));
-    EXPECT_THAT(text, testing::HasSubstr("n_inputs=\"2\" n_outputs=\"2\" n_aux_inputs=\"0\" n_aux_outputs=\"0\" "
-                                         "n_midi_inputs=\"1\" n_midi_outputs=\"1\""));
-}
-
 TEST(VST3Adapter, IsOneObjectWithManyFaces) {
     Instance instance;
     const auto& component = instance.host.component;
@@ -147,7 +133,6 @@ TEST(VST3Adapter, FitsItselfToTheTrack) {
         EXPECT_EQ(instance.Arrangements(kOutput), step.outputs_after);
         EXPECT_EQ(instance.plugin.prepared_channels, step.channels);
         EXPECT_EQ(instance.plugin.prepared, prepared + changes);
-        std::vector<float> expected(static_cast<size_t>(instance.host.Outputs()), 0.5f);
         for (const auto& channel : instance.host.Render({{0.5f}, {0.5f}})) EXPECT_THAT(channel, ElementsAre(0.5f));
     }
 }

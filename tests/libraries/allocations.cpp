@@ -1,0 +1,15 @@
+#include "libraries/allocations.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <new>
+
+thread_local int allocations = 0;
+
+void* operator new(size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(std::max<size_t>(size, 1))) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }

@@ -1,0 +1,171 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <atomic>
+#include <filesystem>
+#include <set>
+#include <sstream>
+#include <thread>
+
+#include "host/host.h"
+#include "libraries/allocations.h"
+#include "streams/command.h"
+
+namespace {
+
+Audio Noise(int channels, int length) {
+    uint32_t state = 1;
+    Audio audio(static_cast<size_t>(channels), std::vector<float>(static_cast<size_t>(length)));
+    for (auto& channel : audio) {
+        for (float& sample : channel) {
+            state = state * 1664525 + 1013904223;
+            sample = static_cast<float>(static_cast<int32_t>(state)) * 0x1p-32f;
+        }
+    }
+    return audio;
+}
+
+// Somewhere in the middle of their ranges, so that there is something to hear
+void SetParameters(Host& plugin) {
+    for (int i = 0; i < plugin.ParameterCount(); ++i) plugin.SetParameter(i, (i % 5 + 3) / 10.0);
+}
+
+void ExpectSame(const Audio& audio, const Audio& expected) {
+    ASSERT_EQ(audio.size(), expected.size());
+    for (size_t channel = 0; channel < audio.size(); ++channel) {
+        ASSERT_EQ(audio[channel].size(), expected[channel].size());
+        const auto [low, high] = std::ranges::minmax(expected[channel]);
+        ASSERT_GT(high, 1e-4f) << "Silence proves nothing.";
+        for (size_t i = 0; i < audio[channel].size(); ++i) {
+            ASSERT_NEAR(audio[channel][i], expected[channel][i], 1e-5 * (high - low)) << channel << ", " << i;
+        }
+    }
+}
+
+}  // namespace
+
+// What every plug-in library must stand, in each of its formats: loaded by its file, known only through its host.
+class Library : public testing::TestWithParam<std::string> {};
+
+TEST_P(Library, SoundsTheSameInBlocksOfAnySize) {
+    Audio expected;
+    for (const std::vector<int>& blocks : {std::vector{512}, {1}, {64, 1, 4097, 33}, {100000}}) {
+        SCOPED_TRACE(blocks[0]);
+        const auto plugin = LoadPlugin(GetParam());
+        SetParameters(*plugin);
+        plugin->Start(48000, 512);
+        plugin->Render(Noise(2, 512));  // values glide over the block in which they change
+        const Audio output = plugin->Render(Noise(2, plugin->Latency() + 20000), blocks);
+        if (expected.empty()) expected = output;
+        ExpectSame(output, expected);
+    }
+}
+
+TEST_P(Library, RestoresAProjectInAnotherInstance) {
+    const auto first = LoadPlugin(GetParam());
+    SetParameters(*first);
+    const auto second = LoadPlugin(GetParam());
+    ASSERT_TRUE(second->Load(first->Save()));
+    for (int i = 0; i < first->ParameterCount(); ++i) {
+        EXPECT_NEAR(second->GetParameter(i), first->GetParameter(i), 1e-6) << first->ParameterName(i);
+    }
+    first->Start(44100, 512);
+    second->Start(44100, 512);
+    const Audio input = Noise(2, first->Latency() + 5000);
+    ExpectSame(second->Render(input), first->Render(input));
+}
+
+TEST_P(Library, RunsWhileOthersWorkOnIt) {
+    const auto plugin = LoadPlugin(GetParam());
+    plugin->Start(48000, 64);
+    std::atomic<bool> done = false;
+    std::atomic<int> instances = 0;
+    std::thread audio([&] {
+        const Audio input = Noise(2, 64);
+        plugin->transport.emplace().playing = true;
+        while (!done) {
+            plugin->midi_in = {{0, {0x90, 60, 100}}, {30, {0x80, 60, 0}}};
+            plugin->Render(input, {64});
+        }
+    });
+    std::thread others([&] {
+        while (!done) {
+            const auto first = LoadPlugin(GetParam());
+            const auto second = LoadPlugin(GetParam());
+            first->Start(44100, 512);
+            instances += 2;
+        }
+    });
+    for (int i = 0; i < 50 || instances < 20; ++i) {
+        for (int parameter = 0; parameter < plugin->ParameterCount(); ++parameter) {
+            plugin->SetParameter(parameter, i % 10 / 10.0);
+            plugin->ParameterText(parameter);
+        }
+        EXPECT_TRUE(plugin->Load(plugin->Save()));
+    }
+    done = true;
+    audio.join();
+    others.join();
+}
+
+// Whatever else a library exports, two of them in one host share.
+TEST(Libraries, ExportTheirEntryPointsAlone) {
+    const std::set<std::string> allowed = {
+        "VSTPluginMain", "main",    "GetPluginFactory",      "ModuleEntry", "ModuleExit",
+        "InitDll",       "ExitDll", "YLibraryDLLInitialize", "VeltrimAudioEffectPluginInterface"};
+    for (const std::string path : {PLUGINS "/Veltrim.so", PLUGINS "/VeltrimLinearPhase.so"}) {
+        std::istringstream names(OutputOf("nm -D --defined-only --format=just-symbols '" + path + "'"));
+        int count = 0;
+        for (std::string name; names >> name; ++count) EXPECT_TRUE(allowed.contains(name)) << name;
+        EXPECT_GE(count, 2) << path;
+    }
+}
+
+// While parameters move, too. A host that allocates nothing itself counts for the library.
+TEST(Libraries, AllocateNothingInABlock) {
+    for (const std::string path : {PLUGINS "/Veltrim.so", PLUGINS "/VeltrimLinearPhase.so"}) {
+        const auto plugin = LoadPlugin(path);
+        SetParameters(*plugin);
+        const int before_start = allocations;
+        plugin->Start(48000, 512);
+        ASSERT_GT(allocations, before_start) << "The library's allocations aren't counted.";
+        Audio input = Noise(2, 512), output = input;
+        float* inputs[] = {input[0].data(), input[1].data()};
+        float* outputs[] = {output[0].data(), output[1].data()};
+        plugin->Process(inputs, outputs, 512);
+        const int before = allocations;
+        for (int i = 0; i < 300; ++i) {
+            plugin->SetParameter(i % plugin->ParameterCount(), i % 10 / 10.0);
+            plugin->Process(inputs, outputs, i % 3 == 0 ? 512 : 64);
+        }
+        EXPECT_EQ(allocations - before, 0) << path;
+    }
+}
+
+// One that has the interfaces from their makers. It lists the plug-in without a display.
+TEST_P(Library, SatisfiesAForeignHost) {
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+    GTEST_SKIP() << "It can't load what the sanitizers have built.";
+#endif
+    const std::string folder = "/usr/lib/ardour7", format = GetParam().ends_with(".vst3") ? "vst3" : "vst";
+    const std::string scanner = folder + "/ardour-" + format + "-scanner";
+    if (!std::filesystem::exists(scanner)) GTEST_SKIP() << "Ardour isn't here.";
+    const std::string text = OutputOf("env -u DISPLAY XDG_CACHE_HOME='" + testing::TempDir() + "' LD_LIBRARY_PATH=" +
+                                      folder + " " + scanner + " -f -v '" + GetParam() + "'");
+    const auto plugin = LoadPlugin(GetParam());
+    for (const std::string& fact : {"name=\"" + plugin->Name() + '"', '"' + plugin->Maker() + '"',
+                                    "n_inputs=\"" + std::to_string(plugin->Inputs()) + '"',
+                                    "n_outputs=\"" + std::to_string(plugin->Outputs()) + '"'}) {
+        EXPECT_NE(text.find(fact), std::string::npos) << fact << " is missing in " << text;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Library,
+                         testing::Values(TEST_PLUGINS "/TestPlugin.so", TEST_PLUGINS "/TestPlugin.vst3",
+                                         PLUGINS "/Veltrim.so", PLUGINS "/Veltrim.vst3",
+                                         PLUGINS "/VeltrimLinearPhase.so", PLUGINS "/VeltrimLinearPhase.vst3"),
+                         [](const auto& info) {
+                             std::string name = std::filesystem::path(info.param).filename();
+                             std::ranges::replace(name, '.', '_');
+                             return name;
+                         });
