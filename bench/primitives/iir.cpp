@@ -95,4 +95,26 @@ const Benchmark ten("iir ten sections in stereo, 64 samples", [](const std::stri
     Report(name, seconds, "cascade with a channel in each half of a vector");
 });
 
+// What a linear-phase equalizer has to do within one block of the host.
+const Benchmark frame("iir ten sections in mono, 32768 samples", [](const std::string& name) {
+    Bench bench;
+    std::vector<Section<double>> sections;
+    for (int s = 0; s < kSections; ++s) sections.emplace_back(Peak(s), 1);
+    std::vector<float> source(32768), destination(source.size());
+    for (size_t i = 0; i < source.size(); ++i) source[i] = static_cast<float>(std::sin(0.1 * static_cast<double>(i)));
+    const float* x = source.data();
+    float* y = destination.data();
+    const auto seconds = BestSeconds([&] {
+        YSignal_IIRFilterChainDoubleTaps_F32(&x, &y, 32768, 1, bench.states, kSections, 1e-15f);
+    }, [&] {
+        for (size_t i = 0; i < source.size(); ++i) {
+            double value = source[i];
+            for (auto& section : sections) value = section.Next(value);
+            destination[i] = static_cast<float>(value);
+        }
+        Keep(destination);
+    });
+    Report(name, seconds, "cascade sample by sample");
+});
+
 }  // namespace

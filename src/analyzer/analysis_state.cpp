@@ -2,6 +2,13 @@
 
 #include <algorithm>
 
+namespace {
+
+// Values that an average keeps of its frames: 64 MB. Large transforms that overlap a thousandfold reach it.
+constexpr int32_t kLongestHistory = 1 << 24;
+
+}  // namespace
+
 AnalysisState::Bands::Bands(const YAnalysisFormat& format, const Settings& settings)
     : overlap(static_cast<int32_t>(format.settings.size * settings.overlap) & ~3) {
     bands.resize(settings.super_resolution ? YAnalysisFormat::kBands : 1);
@@ -10,7 +17,9 @@ AnalysisState::Bands::Bands(const YAnalysisFormat& format, const Settings& setti
     for (Band& band : bands) {
         const double frames_per_second = rate / ((1 - settings.overlap) * format.settings.size);
         frame_rates.push_back(frames_per_second);
-        average_frames.push_back(std::max(static_cast<int32_t>(frames_per_second * settings.average_length), 1));
+        const double longest = kLongestHistory / format.Bins();
+        average_frames.push_back(
+            static_cast<int32_t>(std::clamp(frames_per_second * settings.average_length, 1.0, longest)));
         band.samples.resize(static_cast<size_t>(format.settings.size));
         format.half_band_filter.PrepareStates(band.filter);
         for (int32_t kind = 0; kind < kProcessorKinds; ++kind) {
@@ -50,7 +59,8 @@ void AnalysisState::Reset() {
 
 bool AnalysisState::HasFrames(ProcessorKind kind) {
     const YLockGuard lock(lock_);
-    if (current_.bands.empty()) return false;
-    const auto& processor = current_.bands.front().processors[static_cast<size_t>(kind)];
-    return processor && processor->FrameCount() > 0;
+    return !current_.bands.empty() && std::ranges::all_of(current_.bands, [kind](const Band& band) {
+        const auto& processor = band.processors[static_cast<size_t>(kind)];
+        return processor && processor->FrameCount() > 0;
+    });
 }

@@ -8,7 +8,7 @@
 #include "core/lock.h"
 
 // One analysed signal: the frames being filled and what is kept of those that were. The analyzer feeds and configures
-// it; its lock is held for a frame at a time, so that the display reads between two of them.
+// it, and holds its lock while a block of audio comes in; the display reads between two blocks.
 class AnalysisState {
 public:
     struct Settings {
@@ -18,11 +18,11 @@ public:
         std::array<bool, kProcessorKinds> kinds = {};
     };
 
-    // Frames of digital silence are left out: they would drag an average of levels down.
+    // Frames of silence are left out: they would drag an average of levels down, the loudest frequencies most.
     bool skip_silence = false;
 
     void Reset();  // forgets all frames
-    bool HasFrames(ProcessorKind kind);
+    bool HasFrames(ProcessorKind kind);  // of every band
 
 private:
     friend class YSpectralAnalyzer;
@@ -38,6 +38,7 @@ private:
         Bands(const YAnalysisFormat& format, const Settings& settings);
 
         int32_t overlap = 0;
+        bool silent = false;  // frames are being left out
         std::vector<Band> bands;  // one, or five in super-resolution
         LowpassCascade::States decimation_filter;
         std::vector<int32_t> average_frames;

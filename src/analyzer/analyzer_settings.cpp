@@ -7,16 +7,13 @@ namespace {
 
 constexpr YEnumNameIndex kChannelModes("Left", "Right", "Mix", "Left and right");
 
-// Names that are no longer known mean the default, not the first value.
-template <typename Enum>
-void StoreNameOr(const YStoreContext& context, const YString& name, Enum& value, Enum missing, const auto& names) {
-    if (!context.store) {
-        const YString text = context.item->GetAttribute(name);
-        const int found = names.Find(text);
-        value = text.IsEmpty() || found < 0 ? missing : static_cast<Enum>(found);
-        return;
-    }
-    YStoreName(context, name, value, names);
+// A name that isn't known, or none, means the mix.
+void StoreChannelMode(const YStoreContext& context, YSpectralAnalyzerChannelMode& mode) {
+    const YString name = "AnalyzerChannelMode";
+    YStoreName(context, name, mode, kChannelModes);
+    if (context.store) return;
+    const YString text = context.item->GetAttribute(name);
+    if (text.IsEmpty() || kChannelModes.Find(text) < 0) mode = YSpectralAnalyzerChannelMode::Mix;
 }
 
 // Sizes were once stored as such, and now as powers of two.
@@ -29,7 +26,7 @@ void LoadOldSize(const YStoreContext& context, const YString& name, int32_t& pow
 
 }  // namespace
 
-YAnalyzerSettings::YAnalyzerSettings() : Prefiltering(1.3010299956639813, 4.301029995663981, -80, 20) {
+YAnalyzerSettings::YAnalyzerSettings() : Prefiltering(kYLog20Hz, kYLog20kHz, -80, 20) {
     Prefiltering.AddBoundaryPoints(0, 0);
     Processors[0] = {true, {.Fill = true, .Peaks = true, .ShowColorValues = true, .Color = YColor::FromRGB(0, 0, 172)}};
     Processors[1].style = {.OverrideColor = true, .Color = YColor::FromRGB(0, 172, 0)};
@@ -60,7 +57,7 @@ void YAnalyzerSettings::Store(const YStoreContext& context) {
     YStoreNumber(context, "Gain", Gain, 0);
     YStoreNumber(context, "Deharmonize", Deharmonize, 0);
     YStoreNumber(context, "Decay", Decay, 0);
-    StoreNameOr(context, "AnalyzerChannelMode", AnalyzerChannelMode, YSpectralAnalyzerChannelMode::Mix, kChannelModes);
+    StoreChannelMode(context, AnalyzerChannelMode);
     YStoreFlag(context, "Normalize", Normalize, true);
     YStoreFlag(context, "Freeze", Freeze, false);
     YStoreFlag(context, "SuperResolution", SuperResolution, false);
@@ -78,7 +75,8 @@ void YAnalyzerSettings::Store(const YStoreContext& context) {
     LoadOldSize(context, "FFTSize", FFTSizePow);
     YStoreInteger(context, "OverlapPow", OverlapPow, 2);
     LoadOldSize(context, "Overlap", OverlapPow);
-    StoreNameOr(context, "WindowType", WindowType, YSignalWindowShape::Hann, kYSignalWindowNames);
+    if (!context.store) WindowType = YSignalWindowShape::Hann;
+    YStoreName(context, "WindowType", WindowType, kYSignalWindowNames);
 
     const auto prefiltering = in("Prefiltering");
     Prefiltering.Store(prefiltering);

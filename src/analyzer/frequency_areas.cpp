@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
+#include "analyzer/spectrum.h"
 #include "streams/store_values.h"
 
 void YFrequencyAreas::Area::Store(const YStoreContext& context) {
     const auto store_frequency = [&](const YString& name, double& frequency) {
         if (!context.store) frequency = 2;
         YStoreAlways({context.store, context.item->GetOrAddSubItem(name)}, "value", frequency);
-        frequency = std::clamp(frequency, 1.3010299956639813, 4.301029995663981);
+        frequency = std::clamp(frequency, kYLog20Hz, kYLog20kHz);
     };
     store_frequency("Min", minimum);
     store_frequency("Max", maximum);

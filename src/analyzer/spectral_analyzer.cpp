@@ -31,20 +31,27 @@ void YSpectralAnalyzer::UpdateDisplay(const YAnalyzerSettings& settings, double 
         .overlap = 1 - std::exp2(-now.OverlapPow),
         .super_resolution = now.SuperResolution,
     };
-    for (int32_t i = 0; i < kProcessorKinds; ++i) state_settings.kinds[i] = now.Enabled && now.Processors[i].Enabled;
+    auto& kinds = state_settings.kinds;
+    for (int32_t i = 0; i < kProcessorKinds; ++i) kinds[i] = now.Enabled && now.Processors[i].Enabled;
+    kinds[static_cast<size_t>(ProcessorKind::Average)] |= now.Sonogram.Enabled;
     std::vector<std::pair<AnalysisState*, AnalysisState::Bands>> states;
-    for (AnalysisState& state : own_states_) states.emplace_back(&state, AnalysisState::Bands(*format, state_settings));
+    const auto prepare = [&](AnalysisState& state) {
+        states.emplace_back(&state, AnalysisState::Bands(*format, state_settings));
+    };
+    prepare(MainState());
+    if (now.AnalyzerChannelMode != YSpectralAnalyzerChannelMode::LeftAndRight) kinds.fill(false);
+    prepare(RightState());
     for (const External& external : external_) {
-        state_settings.kinds.fill(!external.kind);
-        if (external.kind) state_settings.kinds[static_cast<size_t>(*external.kind)] = true;
-        states.emplace_back(external.state, AnalysisState::Bands(*format, state_settings));
+        kinds.fill(!external.kind);
+        if (external.kind) kinds[static_cast<size_t>(*external.kind)] = true;
+        prepare(*external.state);
     }
 
     const YLockGuard lock(*lock_);
     for (auto& [state, bands] : states) state->Exchange(bands);
     std::swap(format_, format);
     std::swap(work_, work);
-    applied_ = now;
+    std::swap(applied_, now);
 }
 
 void YSpectralAnalyzer::ResetAll() {
@@ -54,7 +61,7 @@ void YSpectralAnalyzer::ResetAll() {
 }
 
 void YSpectralAnalyzer::ProcessInputMain(const float* const* channels, int32_t frames, int32_t channel_count) {
-    if (!applied_.Enabled || !TakesInput()) return;
+    if ((!applied_.Enabled && !applied_.Sonogram.Enabled) || !TakesInput()) return;
     const auto mode = applied_.AnalyzerChannelMode;
     if (channel_count < 2 || mode == YSpectralAnalyzerChannelMode::LeftAndRight) {
         FeedState(own_states_[0], channels[0], frames);
@@ -129,9 +136,12 @@ void YSpectralAnalyzer::ProcessFrame(AnalysisState& state, size_t index) {
     YSignal_MultiplyConstantInPlace_F32(1 / format_->window.Sum(), magnitudes, bins);
     if (applied_.PeakDetection > 1e-20) KeepPeaks();
 
-    constexpr float floor = 1e-10f;
-    if (!state.skip_silence || YVectorMaxAbs(magnitudes, bins) > floor) {
-        YSignal_ThresholdBelowInPlace_F32(magnitudes, bins, floor);
+    if (index == 0 && state.skip_silence) {  // the first band has all frequencies, and decides for the others
+        constexpr float silence = 3e-6f;     // above the dither of 16-bit recordings
+        state.current_.silent = YVectorMaxAbs(magnitudes, bins) <= silence;
+    }
+    if (!state.current_.silent) {
+        YSignal_ThresholdBelowInPlace_F32(magnitudes, bins, 1e-10f);
         YSignal_Ln_F32(magnitudes, magnitudes, bins);
         for (auto& processor : band.processors) {
             if (processor) processor->ProcessBlock(magnitudes);

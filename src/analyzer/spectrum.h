@@ -9,6 +9,9 @@
 inline constexpr int32_t kYSpectrumPoints = 1024;
 using YSpectrum = std::array<float, kYSpectrumPoints>;
 
+// The ends of that axis, as curves over it are stored: logarithms of the frequency to the base of 10.
+inline constexpr double kYLog20Hz = 1.3010299956639813, kYLog20kHz = 4.301029995663981;
+
 // The places: the centres of `count` bands of equal width on the logarithmic axis.
 class YLogFrequencyAxis {
 public:

@@ -50,34 +50,32 @@ void YSpectralAnalyzer::GetSpectrum(AnalysisState& state, YSpectrum& spectrum, P
     // Only copying holds the state back from its next frame.
     const int32_t bins = format->Bins();
     std::vector<float> magnitudes(static_cast<size_t>(bins) * YAnalysisFormat::kBands);
-    std::array<bool, YAnalysisFormat::kBands> present = {};
+    const auto band_magnitudes = [&](size_t band) { return &magnitudes[band * static_cast<size_t>(bins)]; };
     size_t band_count;
     {
         const YLockGuard lock(state.lock_);
         band_count = state.current_.bands.size();
         for (size_t b = 0; b < band_count; ++b) {
             const auto& processor = state.current_.bands[b].processors[static_cast<size_t>(kind)];
-            present[b] = processor && processor->Bins() == bins;
-            if (present[b]) processor->GetResult(&magnitudes[b * static_cast<size_t>(bins)]);
+            if (!processor || processor->Bins() != bins) return;
+            processor->GetResult(band_magnitudes(b));
         }
     }
+    if (band_count == 0) return;
 
     for (size_t b = 0; b < band_count; ++b) {
-        if (!present[b]) continue;
-        float* values = &magnitudes[b * static_cast<size_t>(bins)];
-        YSignal_Exp_F32(values, values, bins);
-        Deharmonize(values, bins, deharmonize);
+        YSignal_Exp_F32(band_magnitudes(b), band_magnitudes(b), bins);
+        Deharmonize(band_magnitudes(b), bins, deharmonize);
     }
-    if (band_count <= 1) {
-        if (present[0]) format->map.Map(magnitudes.data(), spectrum.data());
+    if (band_count == 1) {
+        format->map.Map(magnitudes.data(), spectrum.data());
         return;
     }
     // Bands are blended in dB.
     for (int32_t b = 0; b < YAnalysisFormat::kBands; ++b) {
-        if (!present[b]) continue;
         const int32_t first = YAnalysisFormat::FirstPoint(b), last = YAnalysisFormat::LastPoint(b);
         YSpectrum points;
-        format->band_maps[b].Map(&magnitudes[static_cast<size_t>(b) * static_cast<size_t>(bins)], points.data());
+        format->band_maps[b].Map(band_magnitudes(static_cast<size_t>(b)), points.data());
         for (int32_t i = first; i <= last; ++i) {
             const float level = std::max(std::log(points[i - first]), BlockProcessor::kEmpty);
             spectrum[i] += level * BandShare(b, i);

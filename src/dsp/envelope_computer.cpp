@@ -72,28 +72,27 @@ YEnvelopeComputer::Segment YEnvelopeComputer::Bezier(double x0, double y0, doubl
 }
 
 // The stretch between two points, except the smooth types, which need their neighbours.
-void YEnvelopeComputer::AppendCurve(std::vector<Segment>& segments, const YEnvelope::Point& from,
-                                    const YEnvelope::Point& to) {
+void YEnvelopeComputer::AppendCurve(Stretch& stretch, const YEnvelope::Point& from, const YEnvelope::Point& to) {
     const double h = to.x - from.x, rise = to.y - from.y, c = from.c;
     const double count = std::max(Repeats(c), 1.0);
     const bool upwards = c >= -kNothing;
     const auto repeating = [&](Shape shape, double rate) {
-        segments.push_back({.end = to.x,
-                            .shape = shape,
-                            .origin = from.x,
-                            .p = {upwards ? from.y : to.y, upwards ? rise : -rise, rate / h}});
+        stretch.Append({.end = to.x,
+                        .shape = shape,
+                        .origin = from.x,
+                        .p = {upwards ? from.y : to.y, upwards ? rise : -rise, rate / h}});
     };
     switch (from.type) {
         case Type::Stairs:
-            if (count < 2) return segments.push_back(Constant(to.x, from.y));
-            return segments.push_back(
+            if (count < 2) return stretch.Append(Constant(to.x, from.y));
+            return stretch.Append(
                 {.end = to.x, .shape = Shape::Stairs, .origin = from.x, .p = {from.y, rise / count, count / h}});
         case Type::Pulses: {  // begins with the value of the other end when the curvature is positive
             const bool from_end = c > kNothing;
-            return segments.push_back({.end = to.x,
-                                       .shape = Shape::Pulses,
-                                       .origin = from.x,
-                                       .p = {from_end ? to.y : from.y, from_end ? -rise : rise, 2 * count / h}});
+            return stretch.Append({.end = to.x,
+                                   .shape = Shape::Pulses,
+                                   .origin = from.x,
+                                   .p = {from_end ? to.y : from.y, from_end ? -rise : rise, 2 * count / h}});
         }
         case Type::Saw:
             return repeating(Shape::Saw, count);
@@ -102,23 +101,31 @@ void YEnvelopeComputer::AppendCurve(std::vector<Segment>& segments, const YEnvel
         case Type::Sines:
             return repeating(Shape::Sines, (2 * count - 1) * std::numbers::pi);
         case Type::Quadratic:
-            return segments.push_back({.end = to.x, .origin = from.x, .p = {from.y, rise / h * (1 - c), rise * c / (h * h)}});
+            return stretch.Append(
+                {.end = to.x, .origin = from.x, .p = {from.y, rise / h * (1 - c), rise * c / (h * h)}});
         case Type::FourthOrder:
-            return segments.push_back(FourthOrder(from.x, from.y, to.x, to.y, c));
+            return stretch.Append(FourthOrder(from.x, from.y, to.x, to.y, c));
         case Type::Exponential:
-            return segments.push_back(
-                {.end = to.x, .shape = Shape::Exponential, .origin = from.x, .p = {from.y, rise, 1 / h, std::exp(3 * c)}});
+            return stretch.Append({.end = to.x,
+                                   .shape = Shape::Exponential,
+                                   .origin = from.x,
+                                   .p = {from.y, rise, 1 / h, std::exp(3 * c)}});
         case Type::Bezier:
-            return segments.push_back(Bezier(from.x, from.y, from.x + h * (from.cx + 1) / 2, from.y + rise * (c + 1) / 2,
-                                             to.x, to.y));
+            return stretch.Append(
+                Bezier(from.x, from.y, from.x + h * (from.cx + 1) / 2, from.y + rise * (c + 1) / 2, to.x, to.y));
         case Type::Double: {
             const double x = from.x + h / 2, y = from.y + rise / 2;
-            segments.push_back(FourthOrder(from.x, from.y, x, y, c));
-            return segments.push_back(FourthOrder(x, y, to.x, to.y, -c));
+            stretch.Append(FourthOrder(from.x, from.y, x, y, c));
+            return stretch.Append(FourthOrder(x, y, to.x, to.y, -c));
         }
         default:
             throw YException("Invalid control point type.");
     }
+}
+
+void YEnvelopeComputer::Reserve(size_t points) {
+    stretches_.reserve(points + 1);
+    segments_.reserve((points + 1) * std::tuple_size_v<decltype(Stretch::segments)>);
 }
 
 void YEnvelopeComputer::Build(const YEnvelope& envelope) {
@@ -133,18 +140,18 @@ void YEnvelopeComputer::Build(const YEnvelope& envelope) {
     }
 
     // Stretch i ends at point i; the first and the last hold the values of the end points.
-    std::vector<std::vector<Segment>> stretches(static_cast<size_t>(count) + 1);
+    stretches_.assign(static_cast<size_t>(count) + 1, {});
     const auto is_smooth = [&](int32_t i) {
         const Type type = points[i].type;
         return (type == Type::SmoothSegments || type == Type::SmoothPoints) && points[i + 1].x - points[i].x > 1e-8;
     };
-    stretches[0] = {Constant(points[0].x, points[0].y)};
-    stretches[count] = {Constant(kEnd, points[count - 1].y)};
+    stretches_[0].Append(Constant(points[0].x, points[0].y));
+    stretches_[count].Append(Constant(kEnd, points[count - 1].y));
     for (int32_t i = 1; i < count; ++i) {
         if (points[i].x - points[i - 1].x <= 1e-8)
-            stretches[i] = {Constant(points[i].x, points[i - 1].y)};
+            stretches_[i].Append(Constant(points[i].x, points[i - 1].y));
         else if (!is_smooth(i - 1))
-            AppendCurve(stretches[i], points[i - 1], points[i]);
+            AppendCurve(stretches_[i], points[i - 1], points[i]);
     }
     const auto slope_at = [&](int32_t i) {  // of a curve through the neighbours; flat in a valley
         const auto &left = points[std::max(i - 1, 0)], &point = points[i], &right = points[std::min(i + 1, count - 1)];
@@ -157,18 +164,18 @@ void YEnvelopeComputer::Build(const YEnvelope& envelope) {
         if (!is_smooth(i - 1)) continue;
         const auto &from = points[i - 1], &to = points[i];
         const bool by_points = from.type == Type::SmoothPoints;
-        const double start = by_points ? slope_at(i - 1) : stretches[i - 1].back().GetSlopeBefore(from.x);
-        const double end = by_points               ? slope_at(i)
-                           : stretches[i + 1].empty() ? 0
-                                                      : stretches[i + 1].front().GetSlopeAfter(to.x);
-        stretches[i] = {Cubic(from.x, from.y, start, to.x, to.y, end)};
+        Stretch& next = stretches_[i + 1];
+        const double start = by_points ? slope_at(i - 1) : stretches_[i - 1].Last().GetSlopeBefore(from.x);
+        const double end = by_points ? slope_at(i) : next.count == 0 ? 0 : next.segments[0].GetSlopeAfter(to.x);
+        stretches_[i].Append(Cubic(from.x, from.y, start, to.x, to.y, end));
     }
 
     // Rounds the corners, and finds out from where on the curve is 0.
     bool zero = true;
     for (int32_t i = count - 1; i >= 0; --i) {
         const auto& point = points[i];
-        if ((i + 1 < count && points[i + 1].x - point.x < 1e-8) || (i > 0 && point.x - points[i - 1].x < 1e-8)) continue;
+        if ((i + 1 < count && points[i + 1].x - point.x < 1e-8) || (i > 0 && point.x - points[i - 1].x < 1e-8))
+            continue;
         zero &= std::fabs(point.y) < kNothing;
         if (zero) zero_from_ = point.x;
         const double right_width = point.Has(YEnvelope::Point::kLockSides) ? point.SmoothX1 : point.SmoothX2;
@@ -177,8 +184,8 @@ void YEnvelopeComputer::Build(const YEnvelope& envelope) {
         double left, right;
         envelope.GetSmoothingLimits(i, left, right);
         const double a = point.x + (left - point.x) * point.SmoothX1, b = point.x + (right - point.x) * right_width;
-        Segment& before = stretches[i].back();
-        const Segment& after = stretches[i + 1].front();
+        Segment& before = stretches_[i].Last();
+        const Segment& after = stretches_[i + 1].segments[0];
         const double ya = before.GetValue(a), yb = after.GetValue(b);
         if (std::fabs(ya - yb) < kNothing && std::fabs(ya - point.y) < kNothing) continue;
         const double slope_a = before.GetSlopeBefore(a), slope_b = after.GetSlopeAfter(b);
@@ -186,30 +193,32 @@ void YEnvelopeComputer::Build(const YEnvelope& envelope) {
             std::fabs(slope_b - slope_a) < kNothing ? kEnd : (ya - yb - (a - b) * slope_b) / (slope_b - slope_a);
         const bool tangents_meet = crossing >= 1e-10 && crossing <= b - a - 1e-10;
         before.end = a;
-        stretches[i].push_back(tangents_meet && !point.faster_smoothing
-                                   ? Bezier(a, ya, a + crossing, ya + crossing * slope_a, b, yb)
-                                   : Cubic(a, ya, slope_a, b, yb, slope_b));
+        stretches_[i].Append(tangents_meet && !point.faster_smoothing
+                                 ? Bezier(a, ya, a + crossing, ya + crossing * slope_a, b, yb)
+                                 : Cubic(a, ya, slope_a, b, yb, slope_b));
         zero &= std::fabs(yb) < kNothing;
         if (zero) zero_from_ = b;
     }
-    for (const auto& stretch : stretches) segments_.insert(segments_.end(), stretch.begin(), stretch.end());
+    for (const Stretch& stretch : stretches_) {
+        segments_.insert(segments_.end(), stretch.segments.begin(), stretch.segments.begin() + stretch.count);
+    }
 }
 
-void YEnvelopeComputer::Seek(double x) {
-    while (cursor_ > 0 && segments_[cursor_ - 1].end > x) --cursor_;
-    while (cursor_ + 1 < segments_.size() && segments_[cursor_].end <= x) ++cursor_;
+void YEnvelopeComputer::Seek(double x, size_t& cursor) const {
+    while (cursor > 0 && segments_[cursor - 1].end > x) --cursor;
+    while (cursor + 1 < segments_.size() && segments_[cursor].end <= x) ++cursor;
 }
 
-double YEnvelopeComputer::GetValue(double x) {
-    Seek(x);
-    return segments_[cursor_].GetValue(x);
+double YEnvelopeComputer::GetValue(double x, size_t& cursor) const {
+    Seek(x, cursor);
+    return segments_[cursor].GetValue(x);
 }
 
 template <typename T>
 void YEnvelopeComputer::ComputeBlock(T* values, double x, double dx, int32_t count) {
     for (int32_t i = 0; i < count;) {
         const double start = x + i * dx;
-        Seek(start);
+        Seek(start, cursor_);
         const Segment& segment = segments_[cursor_];
         const double left = std::ceil((segment.end - start) / dx);  // samples that the segment still serves
         const int32_t end = left < count - i ? i + std::max(static_cast<int32_t>(left), 1) : count;

@@ -1,5 +1,6 @@
 #include "dsp/filter.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -138,12 +139,13 @@ void Design(Filter<double>& filter, FilterType type, double gain_db, double freq
     filter.frequency = frequency;
     filter.sample_rate = sample_rate;
     filter.q = q;
-    const double w = frequency * 2 * std::numbers::pi / sample_rate;
+    double w = frequency * 2 * std::numbers::pi / sample_rate;
     if (type == FilterType::OnePoleLowPass || type == FilterType::OnePoleHighPass ||
         type == FilterType::OnePoleAllPass) {
         DesignOnePole(filter, w);
         return;
     }
+    w = std::min(w, kHighestDesign * 2 * std::numbers::pi);
     filter.gain_db = gain_db;
     filter.cos_w = std::cos(w);
     filter.alpha = std::sin(w) / (2 * q);

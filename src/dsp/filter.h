@@ -38,6 +38,8 @@ struct Filter {
     T b0 = 1, b2 = 0, minus_a2 = 0, b1 = 0, minus_a1 = 0;
 };
 
+// A biquad has no meaning from half the sample rate on: what is wanted there is designed at the highest place that has.
+inline constexpr double kHighestDesign = 0.49;  // of the sample rate
 void Design(Filter<double>& filter, FilterType type, double gain_db, double frequency, double sample_rate, double q);
 
 // Two all-pass chains (the even and the odd sections) whose outputs are a quarter wave apart, for 44.1 kHz.

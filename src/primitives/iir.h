@@ -32,10 +32,11 @@ int32_t YSignal_IIRFree_F32(YSignal_IIRState* state);
 // Releases the states of a third family, which nothing makes any more.
 int32_t YSignal_IIRFreeKind13_F32(YSignal_IIRState* state);
 
-// A chain of one-stage double-tap states over one or more channels, for equalizers: its sections work at the same time,
-// which makes ten of them about as fast as one. Up to rounding the samples come out as if every state of a channel in
-// turn had filtered the block (the first from the source, the others in place), with `offset` added behind every state
-// (1e-15f keeps denormals away; 0 adds nothing). Every level gives the same bits, in whatever blocks the signal comes.
+// A chain of one-stage double-tap states over one or more channels, for equalizers. Its sections work at the same time:
+// with AVX ten of them take little longer than one. Up to rounding the samples come out as if every state of a channel
+// in turn had filtered the block (the first from the source, the others in place), with `offset` added behind every
+// state (1e-15f keeps denormals away; 0 adds nothing). The bits depend neither on the level nor on the blocks in which
+// the signal comes.
 //
 // `states` holds `sections` states for the first channel, then as many for the second, and so on; none may occur twice.
 // `sources[c]` and `destinations[c]` may be the same array. No sections: the source is copied. States of several stages

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "analyzer/spectrum.h"
 #include "dsp/filter.h"
 #include "product/edition.h"
 #include "streams/storable.h"
@@ -24,7 +25,7 @@ inline constexpr YBandQScale kProductQScale{kLinearPhaseEdition ? 10.0 : 20.0};
 
 // One band of an equalizer.
 struct BandPoint {
-    static constexpr double kMinX = 1.3010299956639813, kMaxX = 4.301029995663981;  // log10 of 20 Hz and 20 kHz
+    static constexpr double kMinX = kYLog20Hz, kMaxX = kYLog20kHz;
     static constexpr double kMaxGain = 24;
     static constexpr int32_t kMaxHarmonics = 16;
     static constexpr int32_t kMaxOrder = 9;

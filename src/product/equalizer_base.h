@@ -2,13 +2,12 @@
 
 #include <vector>
 
-#include "core/event_target.h"
 #include "core/lock.h"
 #include "product/band.h"
 
 // A parametric equalizer as its user edits it: the bands and what is listened to.
 // Whoever changes it calls Rebuild, and holds the design lock meanwhile if audio is running.
-class YEqualizerBase : public YEventTarget {
+class YEqualizerBase {
 public:
     YEqualizerBase(int32_t band_count, const YBandQScale& scale);
 
@@ -36,6 +35,9 @@ public:
         bool ToBand() const { return AutoListenEnabled && ListenBand >= 0; }
     };
     Listening listening;
+
+protected:
+    ~YEqualizerBase() = default;
 
 private:
     std::vector<BandPoint> bands_;

@@ -47,14 +47,7 @@ void YEqualizerProcessor::Rebuild() {
     if (settings_.sample_rate <= 0) return;
     DesignBands(forward_, false);
     if constexpr (kLinearPhaseEdition) {
-        if (settings_.mode == YPhaseMode::LinearPhase) {
-            DesignBands(zero_phase_, true);
-            if (settings_.upsampling >= 2) {  // removes what lies above the host's range before the rate falls again
-                constexpr double edge = 20000.0 / 44100;
-                zero_phase_.Append(FilterType::LowPass, 0, settings_.sample_rate / settings_.upsampling * edge,
-                                   settings_.sample_rate, 0.73);
-            }
-        }
+        if (settings_.mode == YPhaseMode::LinearPhase) DesignBands(zero_phase_, true);
         magnitude_.Set(forward_, settings_.dry_wet);
     }
 }

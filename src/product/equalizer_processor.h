@@ -23,7 +23,6 @@ public:
         double sample_rate = 0;
         double dry_wet = 1;
         YPhaseMode mode = YPhaseMode::Normal;  // always Normal in the minimum-phase edition
-        int32_t upsampling = 1;                // how many times the host's rate this one is
     };
     void SetProcessingSettings(const Settings& settings);
 

@@ -148,8 +148,9 @@ void YFilterAdaption::AddCandidate(FilterType type, double q) {
     fft_.Forward(candidate->spectrum.data());
 
     // Below 50 kHz wide filters are cramped towards half the sample rate, and stay away from it.
-    const double limit = (std::log10((q - 0.1) * 8000 + 1000) - std::log10(middle)) / 1.5 * kCentre;
-    candidate->reach = sample_rate_ >= 50000 ? kCentre : std::clamp(static_cast<int32_t>(limit), 0, kCentre);
+    const double highest = std::min((q - 0.1) * 8000 + 1000, sample_rate_ * YAudioFilters::kHighestDesign);
+    const auto limit = static_cast<int32_t>(std::log10(highest / middle) / 1.5 * kCentre);
+    candidate->reach = sample_rate_ >= 50000 ? kCentre : std::clamp(limit, 0, kCentre);
     candidates_.push_back(std::move(candidate));
 }
 

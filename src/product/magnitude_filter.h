@@ -22,13 +22,10 @@ public:
     const float* Gains();
 
 private:
-    void Compute();
-
     const YSectionSet* set_ = nullptr;
     double mix_ = 1;
     bool valid_ = false;
     std::vector<double> places_;  // sin^2(w / 2) of each bin
-    std::vector<double> numerators_, denominators_;
     std::vector<float> gains_;
 };
 

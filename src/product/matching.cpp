@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "streams/store_values.h"
 
@@ -68,26 +69,23 @@ std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YS
     }
     if (largest < 0.01f) return std::nullopt;
 
+    // Beyond the user's range nothing is wanted.
+    const auto& axis = YFilterAdaption::MatchingAxis();
     const double top = std::min(settings.AdaptionFrequencyMax, sample_rate / 2);
-    const auto in_range = [&](int32_t i) {
-        const double frequency = YFilterAdaption::MatchingAxis()[i];
-        return frequency >= settings.AdaptionFrequencyMin && frequency <= top;
-    };
-    float extreme = 0;
-    for (int32_t i = 0; i < kYSpectrumPoints; ++i) {
-        if (!in_range(i)) curve[i] = 0;
-    }
+    int32_t first = 0, end = kYSpectrumPoints;
+    while (first < end && axis[first] < settings.AdaptionFrequencyMin) curve[first++] = 0;
+    while (first < end && axis[end - 1] > top) curve[--end] = 0;
     if (settings.NeverAmplify) {
         const float highest = *std::max_element(curve.begin(), curve.end());
         for (float& value : curve) value -= highest;
     }
-    for (int32_t i = 0; i < kYSpectrumPoints; ++i) {
-        if (in_range(i)) extreme = std::max(extreme, std::fabs(curve[i]));
-    }
-    for (int32_t i = 0; extreme > 0 && i < kYSpectrumPoints; ++i) {
-        if (!in_range(i)) continue;
-        const double amount = extreme * transformation(std::fabs(curve[i]) / extreme);
-        curve[i] = static_cast<float>(std::copysign(amount, curve[i]));
+
+    const std::span range(curve.begin() + first, curve.begin() + end);
+    float extreme = 0;
+    for (const float value : range) extreme = std::max(extreme, std::fabs(value));
+    if (extreme == 0) return curve;
+    for (float& value : range) {
+        value = std::copysign(static_cast<float>(extreme * transformation(std::fabs(value) / extreme)), value);
     }
     return curve;
 }

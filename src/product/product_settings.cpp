@@ -19,7 +19,9 @@ YProductSettings::YProductSettings() : drawn_source(BandPoint::kMinX, BandPoint:
     drawn_source.points.insert(drawn_source.points.begin() + 1, {{.x = 2}, {.x = 3}});
     analyzer.Alpha = 0.5;
     for (auto& processor : analyzer.Processors) {
-        processor.style = {.OverrideColor = true, .Color = YColor::FromRGB(0, 96, 0)};
+        processor.style.Fill = false;
+        processor.style.OverrideColor = true;
+        processor.style.Color = YColor::FromRGB(0, 96, 0);
     }
 }
 

@@ -10,8 +10,7 @@ struct YAnalysis {
     bool defined = false;
 };
 
-// What the effect keeps in a project beside its parameters and bands. Copied under the effect's lock, so that saving and
-// loading never hold the audio back.
+// What the effect keeps in a project beside its parameters and bands. None of it is read while audio is processed.
 struct YProductSettings {
     YProductSettings();
 

@@ -4,6 +4,7 @@
 
 #include "analyzer/stored_spectrum.h"
 #include "dsp/envelope_computer.h"
+#include "dsp/sample_buffer.h"
 
 VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
     YDescribeEffectParameters(parameters_);
@@ -64,8 +65,8 @@ void VeltrimAudioEffectPlugin::StoreSettings(const YStoreContext& context) {
     equalizer_.StoreBands({context.store, context.item->GetOrAddSubItem("graph")});
     if (context.store) return;
     {
-        const YLockGuard lock(Lock());
-        settings_ = settings;
+        const YLockGuard lock(settings_lock_);
+        std::swap(settings_, settings);
     }
     RequestAnalyzerUpdate();
 }
@@ -73,13 +74,18 @@ void VeltrimAudioEffectPlugin::StoreSettings(const YStoreContext& context) {
 // --- analyses ---
 
 YProductSettings VeltrimAudioEffectPlugin::CopySettings() {
-    const YLockGuard lock(Lock());
+    const YLockGuard lock(settings_lock_);
     return settings_;
 }
 
 YAnalysis VeltrimAudioEffectPlugin::GetAnalysis(Recording recording) {
-    const YLockGuard lock(Lock());
+    const YLockGuard lock(settings_lock_);
     return AnalysisOf(recording);
+}
+
+void VeltrimAudioEffectPlugin::SetAnalysis(Recording recording, const YSpectrum& spectrum) {
+    const YLockGuard lock(settings_lock_);
+    AnalysisOf(recording) = {spectrum, true};
 }
 
 // From the audio thread too: the module's tick does it.
@@ -95,52 +101,62 @@ void VeltrimAudioEffectPlugin::UpdateAnalyzer() {
     analyzer_.UpdateDisplay(settings, sample_rate_);
 }
 
-bool VeltrimAudioEffectPlugin::ToggleAnalysis(Recording recording) {
-    if (!analysing_) {
-        UpdateAnalyzer();
-        collected_analysis_.Reset();
-        const YLockGuard lock(Lock());
-        equalizer_.Active = false;
-        analysing_ = true;
-        return true;
-    }
-    {
-        const YLockGuard lock(Lock());
-        equalizer_.Active = true;
-        analysing_ = false;
-    }
-    if (!collected_analysis_.HasFrames(ProcessorKind::AverageInfinite)) return false;
-    YAnalysis analysis{.defined = true};
-    analyzer_.GetSpectrum(collected_analysis_, analysis.spectrum, ProcessorKind::AverageInfinite);
-    const YLockGuard lock(Lock());
-    AnalysisOf(recording) = analysis;
+bool VeltrimAudioEffectPlugin::TakeAnalysis(Recording recording, YSpectralAnalyzer& analyzer,
+                                            AnalysisState& collected) {
+    if (!collected.HasFrames(ProcessorKind::AverageInfinite)) return false;
+    YSpectrum spectrum;
+    analyzer.GetSpectrum(collected, spectrum, ProcessorKind::AverageInfinite);
+    SetAnalysis(recording, spectrum);
     return true;
 }
 
-bool VeltrimAudioEffectPlugin::AnalyseChannels(Recording recording, const float* const* channels, int32_t channel_count,
-                                               int64_t length, const std::function<void(double)>& progress) {
-    // An analyzer of its own: what is playing goes on.
-    YSpectralAnalyzer analyzer;
-    AnalysisState state;
-    state.skip_silence = true;
-    analyzer.AddExternalState(state, ProcessorKind::AverageInfinite);
-    analyzer.SetViewerAttached(true);
-    analyzer.UpdateDisplay(CopySettings().analyzer, sample_rate_);
-    std::vector<const float*> block(channels, channels + channel_count);
-    for (int64_t position = 0; position < length;) {
-        if (progress) progress(static_cast<double>(position) / static_cast<double>(length));
-        const auto count = static_cast<int32_t>(std::min<int64_t>(length - position, 65536));
-        analyzer.ProcessInput(block.data(), count, channel_count, state);
-        for (const float*& channel : block) channel += count;
-        position += count;
+bool VeltrimAudioEffectPlugin::ToggleAnalysis(Recording recording) {
+    const bool start = !analysing_;
+    if (start) {
+        UpdateAnalyzer();
+        collected_analysis_.Reset();
     }
-    if (!state.HasFrames(ProcessorKind::AverageInfinite)) return false;
-    YAnalysis analysis{.defined = true};
-    analyzer.GetSpectrum(state, analysis.spectrum, ProcessorKind::AverageInfinite);
-    const YLockGuard lock(Lock());
-    AnalysisOf(recording) = analysis;
-    return true;
+    {
+        const YLockGuard lock(Lock());
+        equalizer_.Active = !start;
+        analysing_ = start;
+    }
+    return start || TakeAnalysis(recording, analyzer_, collected_analysis_);
 }
+
+bool VeltrimAudioEffectPlugin::AnalyseFile(Recording recording, const YString& path, const Progress& progress) {
+    progress(YTranslate("Loading the file..."), 0);
+    YAudioSampleBuffer audio;
+    audio.LoadAudioFile(path);
+    if (audio.sample_rate != AnalysisRate()) {
+        progress(YTranslate("Resampling..."), 0);
+        audio.Resample(AnalysisRate());
+    }
+
+    // An analyzer of its own: neither what is playing nor a display that stands still has to do with it.
+    YSpectralAnalyzer analyzer;
+    AnalysisState collected;
+    collected.skip_silence = true;
+    analyzer.AddExternalState(collected, ProcessorKind::AverageInfinite);
+    analyzer.SetViewerAttached(true);
+    auto settings = CopySettings().analyzer;
+    settings.Freeze = false;
+    analyzer.UpdateDisplay(settings, AnalysisRate());
+    for (int32_t position = 0, count; position < audio.Length(); position += count) {
+        progress(YTranslate("Analysing..."), static_cast<double>(position) / audio.Length());
+        count = std::min(audio.Length() - position, 65536);
+        std::array<const float*, YAudioSampleBuffer::kMaxChannels> block;
+        for (int32_t c = 0; c < audio.Channels(); ++c) block[c] = audio.Channel(c) + position;
+        analyzer.ProcessInput(block.data(), count, audio.Channels(), collected);
+    }
+    return TakeAnalysis(recording, analyzer, collected);
+}
+
+namespace {
+
+bool HasSound(const YSpectrum& spectrum) { return *std::max_element(spectrum.begin(), spectrum.end()) > 1e-20f; }
+
+}  // namespace
 
 void VeltrimAudioEffectPlugin::SaveSourceAnalysis(const YString& path) {
     YAnalysis analysis = GetAnalysis(Recording::Source);
@@ -154,11 +170,10 @@ void VeltrimAudioEffectPlugin::SaveSourceAnalysis(const YString& path) {
 
 void VeltrimAudioEffectPlugin::LoadSourceAnalysis(const YString& path) {
     YXMLItem root;
-    YAnalysis analysis{.defined = true};
-    if (!root.LoadFromFileCompressed(path)) throw YException(YTranslate("The file holds no analysis."));
-    YStoreSpectrum(analysis.spectrum, {false, &root});
-    const YLockGuard lock(Lock());
-    settings_.source = analysis;
+    YSpectrum spectrum = {};
+    if (root.LoadFromFileCompressed(path)) YStoreSpectrum(spectrum, {false, &root});
+    if (!HasSound(spectrum)) throw YException(YTranslate("The file holds no analysis."));
+    SetAnalysis(Recording::Source, spectrum);
 }
 
 void VeltrimAudioEffectPlugin::UseDrawnSource() {
@@ -166,36 +181,34 @@ void VeltrimAudioEffectPlugin::UseDrawnSource() {
     const YEnvelope& drawn = settings.drawn_source;
     YEnvelopeComputer curve;
     curve.Build(drawn);
-    YAnalysis analysis{.defined = true};
+    YSpectrum spectrum;
     const double step = (drawn.MaxX - drawn.MinX) / (kYSpectrumPoints - 1);
-    curve.ComputeBlock(analysis.spectrum.data(), drawn.MinX, step, kYSpectrumPoints);
+    curve.ComputeBlock(spectrum.data(), drawn.MinX, step, kYSpectrumPoints);
     // It was drawn over a display that tilts all spectra.
     const double tilt = settings.analyzer.Slope * std::log2(1000.0) / kYSpectrumPoints;
     for (int32_t i = 0; i < kYSpectrumPoints; ++i) {
-        analysis.spectrum[i] = static_cast<float>(std::pow(10, (analysis.spectrum[i] - i * tilt) / 20));
+        spectrum[i] = static_cast<float>(std::pow(10, (spectrum[i] - i * tilt) / 20));
     }
-    const YLockGuard lock(Lock());
-    settings_.source = analysis;
+    SetAnalysis(Recording::Source, spectrum);
 }
 
 // --- matching ---
 
 bool VeltrimAudioEffectPlugin::RunMatching(YMatchingGoal goal) {
     const YProductSettings settings = CopySettings();
-    const auto loud = [](const YAnalysis& analysis) {
-        return analysis.defined && *std::max_element(analysis.spectrum.begin(), analysis.spectrum.end()) > 1e-20f;
-    };
-    if (!loud(settings.target) || !loud(settings.source)) {
-        throw YException(YTranslate("Invalid source data. Please perform analyzation."));
+    for (const YAnalysis& analysis : {settings.target, settings.source}) {
+        if (!analysis.defined || !HasSound(analysis.spectrum)) {
+            throw YException(YTranslate("Invalid source data. Please perform analyzation."));
+        }
     }
     const YGaussianKernel kernel(parameters_[kSmoothness].GetEffectiveValue());
     YEnvelopeComputer transformation;
     transformation.Build(settings.transformation);
     const auto curve = YComputeMatchingCurve(settings.target.spectrum, settings.source.spectrum, goal, settings.matching,
-                                             kernel, sample_rate_,
+                                             kernel, AnalysisRate(),
                                              [&](double amount) { return transformation.GetValue(amount); });
     if (!curve) return false;
-    const auto adapted = matcher_.Adapt(*curve, sample_rate_, settings.matching.MaxAdaptionBars,
+    const auto adapted = matcher_.Adapt(*curve, AnalysisRate(), settings.matching.MaxAdaptionBars,
                                         !settings.matching.DisablePassNotch, settings.matching.AdaptionAlgorithm);
     {
         const YLockGuard lock(Lock());

@@ -9,9 +9,10 @@
 #include "product/product_settings.h"
 
 // The automatic equalizer: ten bands, the analyses of two recordings, and the matching that makes one sound like the
-// other. Everything below Prepare works without a window; the editor shows the results.
+// other. It needs no window; an editor shows the results.
 //
-// The effect's lock, which is the plug-in's processing lock, guards all that the audio thread reads.
+// The effect's lock, which is the plug-in's processing lock, guards all that the audio thread reads. The settings, which
+// it doesn't read, have a lock of their own.
 class VeltrimAudioEffectPlugin final : public YAudioEffectPlugin {
 public:
     enum class Recording { Target, Source };
@@ -26,12 +27,11 @@ public:
     // Starts collecting what runs through the plug-in, which bypasses the equalizer; called again, it ends that and
     // keeps the result. False when there was nothing to hear: the old analysis then stays.
     bool ToggleAnalysis(Recording recording);
-    bool IsAnalysing() const { return analysing_; }
 
-    // A recording at the effect's sample rate. False when it is too short or silent. `progress` gets the part that is
-    // done and may throw to end it.
-    bool AnalyseChannels(Recording recording, const float* const* channels, int32_t channel_count, int64_t length,
-                         const std::function<void(double)>& progress = {});
+    // The same from an audio file, while the sound goes on. `progress` gets what is being done and which part of it is
+    // finished, and may throw to end it; then, too, the old analysis stays.
+    using Progress = std::function<void(const YString& task, double part)>;
+    bool AnalyseFile(Recording recording, const YString& path, const Progress& progress);
 
     void SaveSourceAnalysis(const YString& path);
     void LoadSourceAnalysis(const YString& path);
@@ -45,7 +45,6 @@ public:
     void InvertBands();
 
     YEqualizerProcessor& Equalizer() { return equalizer_; }
-    double SampleRate() const { return sample_rate_; }
 
     // --- the effect protocol ---
     int32_t Prepare(int32_t channels, double sample_rate) override;
@@ -57,10 +56,14 @@ public:
     void StoreSettings(const YStoreContext& context) override;
 
 private:
+    // Of analyses and matching, which work before the host has started the audio, too.
+    double AnalysisRate() const { return sample_rate_ > 0 ? std::round(sample_rate_) : 44100; }
     YProductSettings CopySettings();
     YAnalysis& AnalysisOf(Recording recording) {
         return recording == Recording::Target ? settings_.target : settings_.source;
     }
+    void SetAnalysis(Recording recording, const YSpectrum& spectrum);
+    bool TakeAnalysis(Recording recording, YSpectralAnalyzer& analyzer, AnalysisState& collected);
     void UpdateAnalyzer();  // allocates: never on the audio thread
     void RequestAnalyzerUpdate();
 
@@ -68,6 +71,7 @@ private:
     YEqualizerProcessor equalizer_;
     YBandAutomation band_automation_{equalizer_};
     YOutputStage output_stage_;
+    YLock settings_lock_;  // never held while another lock is taken
     YProductSettings settings_;
     YFilterAdaption matcher_;
 

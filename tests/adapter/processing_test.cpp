@@ -1,16 +1,15 @@
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <new>
+#include <cmath>
 #include <thread>
+#include <vector>
 
 #include "adapter/gain_effect.h"
+#include "libraries/allocations.h"
 
 // A whole plug-in around a small effect, driven as a host does.
 
 namespace {
-
-thread_local int allocations = 0;
 
 std::vector<float> Sine(int count, double level = 0.5) {
     std::vector<float> samples(static_cast<size_t>(count));
@@ -184,11 +183,3 @@ TEST_F(Processing, ProjectsComeBackAndForeignOnesChangeNothing) {
 }
 
 }  // namespace
-
-void* operator new(size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size ? size : 1)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }

@@ -86,13 +86,17 @@ TEST(SpectralAnalyzer, KindsKeepWhatTheyPromise) {
 }
 
 TEST(SpectralAnalyzer, SilenceDoesNotDragACollectedAverageDown) {
-    Analysis analysis(ProcessorKind::AverageInfinite);
-    analysis.state.skip_silence = true;
-    analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
-    analysis.Feed(std::vector<float>(100000));
-    EXPECT_FALSE(analysis.state.HasFrames(ProcessorKind::AverageInfinite));
-    analysis.Feed(Tone(1000, 44100, 100000));
-    EXPECT_GT(analysis.LevelAt(1000), 0.3f);
+    for (const bool super_resolution : {false, true}) {
+        Analysis analysis(ProcessorKind::AverageInfinite);
+        analysis.state.skip_silence = true;
+        analysis.settings.SuperResolution = super_resolution;
+        analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
+        analysis.Feed(std::vector<float>(100000));
+        EXPECT_FALSE(analysis.state.HasFrames(ProcessorKind::AverageInfinite));
+        analysis.Feed(Tone(9000, 44100, 100000));  // the lower bands stay empty
+        EXPECT_TRUE(analysis.state.HasFrames(ProcessorKind::AverageInfinite));
+        EXPECT_GT(analysis.LevelAt(9000), 0.3f);
+    }
 }
 
 TEST(SpectralAnalyzer, NewSettingsKeepWhatStillFits) {
@@ -103,10 +107,47 @@ TEST(SpectralAnalyzer, NewSettingsKeepWhatStillFits) {
     analysis.settings.AverageLength = 3;
     analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
     EXPECT_EQ(analysis.Read(), before);
-    analysis.settings.FFTSizePow = 1000;  // from a damaged project
+    analysis.settings.FFTSizePow = 1000;  // from a damaged project; the longest average would take gigabytes
     analysis.settings.OverlapPow = 1000;
+    analysis.settings.AverageLength = 1e300;
     analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
     EXPECT_FALSE(analysis.state.HasFrames(ProcessorKind::AverageInfinite));
+}
+
+TEST(SpectralAnalyzer, ItsOwnStatesRunWhatIsShown) {
+    const auto tone = Tone(1000, 44100, 88200);
+    const float* channels[] = {tone.data(), tone.data()};
+    const struct {
+        bool enabled, sonogram;
+        YSpectralAnalyzerChannelMode mode;
+        bool left, right;
+    } cases[] = {
+        {true, false, YSpectralAnalyzerChannelMode::Mix, true, false},
+        {true, false, YSpectralAnalyzerChannelMode::LeftAndRight, true, true},
+        {false, true, YSpectralAnalyzerChannelMode::Mix, true, false},
+        {false, false, YSpectralAnalyzerChannelMode::Mix, false, false},
+    };
+    for (const bool super_resolution : {false, true}) {
+        for (const auto& c : cases) {
+            YSpectralAnalyzer analyzer;
+            YAnalyzerSettings settings;
+            settings.SuperResolution = super_resolution;
+            settings.Enabled = c.enabled;
+            settings.Sonogram.Enabled = c.sonogram;
+            settings.AnalyzerChannelMode = c.mode;
+            analyzer.SetViewerAttached(true);
+            analyzer.UpdateDisplay(settings, 44100);
+            analyzer.ProcessInputMain(channels, 88200, 2);
+            const auto loudest = [&](AnalysisState& state, ProcessorKind kind) {
+                YSpectrum spectrum;
+                analyzer.GetSpectrum(state, spectrum, kind);
+                return *std::max_element(spectrum.begin(), spectrum.end());
+            };
+            EXPECT_EQ(loudest(analyzer.MainState(), ProcessorKind::Average) > 0.1f, c.left);
+            EXPECT_EQ(loudest(analyzer.RightState(), ProcessorKind::Average) > 0.1f, c.right);
+            EXPECT_EQ(loudest(analyzer.MainState(), ProcessorKind::Maximum), 0);  // which nobody asked for
+        }
+    }
 }
 
 TEST(SpectralAnalyzer, TakesTheChannelsThatItsModeNames) {

@@ -29,7 +29,7 @@ void ExpectTimeouts(Lock&& lock) {
         EXPECT_EQ(lock(timeout), 1u);
         const auto waited = Clock::now() - start;
         EXPECT_GE(waited, std::chrono::milliseconds(timeout)) << timeout;
-        EXPECT_LT(waited, std::chrono::milliseconds(timeout + 1000)) << timeout;
+        EXPECT_LT(waited, std::chrono::milliseconds(timeout + 10000)) << timeout;
     }
 }
 

@@ -6,6 +6,8 @@
 #include <atomic>
 #include <thread>
 
+#include "eventually.h"
+
 namespace {
 
 using std::chrono::milliseconds;
@@ -16,12 +18,6 @@ int ThreadCount() {
     while (const dirent* entry = readdir(directory)) count += entry->d_name[0] != '.';
     closedir(directory);
     return count;
-}
-
-template <typename Condition>
-bool Within5Seconds(Condition condition) {
-    for (int i = 0; i < 5000 && !condition(); ++i) std::this_thread::sleep_for(milliseconds(1));
-    return condition();
 }
 
 struct Listener : YEventTarget {
@@ -45,7 +41,7 @@ TEST(Module, LivesWithItsThreadFromTheFirstInstanceToTheLast) {
         EXPECT_EQ(YGetModule(), second);
         EXPECT_EQ(ThreadCount(), before + 1);
         second.reset();
-        EXPECT_TRUE(Within5Seconds([&] { return ThreadCount() == before; }));  // the system lists it a little longer
+        EXPECT_TRUE(Eventually([&] { return ThreadCount() == before; }));  // the system lists it a little longer
     }
 }
 
@@ -55,12 +51,12 @@ TEST(Module, DeliversPostedEventsWhetherTheHostIdlesOrNot) {
     YEvent<YOnNotifyParams> event;
     event.AddHandler<&Listener::Hear>(listener);
     event.Post({});
-    EXPECT_TRUE(Within5Seconds([&] { return listener.count == 1; }));
+    EXPECT_TRUE(Eventually([&] { return listener.count == 1; }));
     EXPECT_NE(listener.thread.load(), std::this_thread::get_id());
 
     YTimer::RunDue();  // from now on the host's thread has it
     event.Post({});
-    EXPECT_TRUE(Within5Seconds([&] {
+    EXPECT_TRUE(Eventually([&] {
         YTimer::RunDue();
         return listener.count == 2;
     }));
@@ -71,9 +67,13 @@ TEST(Module, TicksEvery25Milliseconds) {
     const auto module = YGetModule();
     Listener listener;
     module->OnTick.AddHandler<&Listener::Hear>(listener);
+    const auto start = std::chrono::steady_clock::now();
+    const auto due = [start] { return (std::chrono::steady_clock::now() - start) / milliseconds(25); };
+    const int before = listener.count;
     std::this_thread::sleep_for(milliseconds(500));
-    EXPECT_GE(listener.count, 5);
-    EXPECT_LE(listener.count, 21);
+    EXPECT_TRUE(Eventually([&] { return listener.count - before >= due() - 1; }));  // late ones are made up for
+    const int ticks = listener.count - before;
+    EXPECT_LE(ticks, due() + 1);
 }
 
 TEST(Module, DeliversNothingWhileAWindowIsBusy) {
@@ -87,7 +87,7 @@ TEST(Module, DeliversNothingWhileAWindowIsBusy) {
         std::this_thread::sleep_for(milliseconds(80));
         EXPECT_EQ(listener.count, 0);
     }
-    EXPECT_TRUE(Within5Seconds([&] { return listener.count == 1; }));
+    EXPECT_TRUE(Eventually([&] { return listener.count == 1; }));
 }
 
 // A host that loads a project makes and drops instances on several threads.
@@ -137,7 +137,7 @@ TEST(Timer, MayStopItselfAndStartAgain) {
     self = &timer;
     for (const int expected : {2, 4}) {
         timer.Start(1);
-        EXPECT_TRUE(Within5Seconds([&] { return runs == expected; }));
+        EXPECT_TRUE(Eventually([&] { return runs == expected; }));
         std::this_thread::sleep_for(milliseconds(20));
         EXPECT_EQ(runs, expected);
     }

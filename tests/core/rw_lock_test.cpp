@@ -1,19 +1,30 @@
 #include "core/rw_lock.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <atomic>
+#include <fstream>
 #include <future>
+#include <string>
+
+#include "eventually.h"
 
 namespace {
 
-constexpr auto kSoon = std::chrono::milliseconds(30);
+// Waits for something, as the system sees it.
+bool IsAsleep(pid_t thread) {
+    std::string stat;
+    std::getline(std::ifstream("/proc/self/task/" + std::to_string(thread) + "/stat"), stat);
+    return stat.find(") S ") != std::string::npos;
+}
 
 // Takes the lock on a thread of its own and holds it until told otherwise.
 class User {
 public:
     User(YERWLock& lock, YSyncMode mode)
         : done_(std::async(std::launch::async, [this, &lock, mode] {
+              thread_ = gettid();
               const YSyncGuard guard(&lock, mode);
               holds_ = true;
               end_.get_future().wait();
@@ -26,15 +37,14 @@ public:
         done_.get();
     }
     bool HoldsSoon() {
-        for (int i = 0; i < 5000 && !holds_; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        return holds_;
+        return Eventually([this] { return holds_.load(); });
     }
     bool StillWaits() {
-        std::this_thread::sleep_for(kSoon);
-        return !holds_;
+        return Eventually([this] { return holds_ || (thread_ && IsAsleep(thread_)); }) && !holds_;
     }
 
 private:
+    std::atomic<pid_t> thread_ = 0;
     std::atomic<bool> holds_ = false;
     std::promise<void> end_;
     std::future<void> done_;

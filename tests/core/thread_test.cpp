@@ -6,6 +6,8 @@
 #include <chrono>
 #include <future>
 
+#include "eventually.h"
+
 namespace {
 
 class Worker : public YThread {
@@ -32,9 +34,7 @@ struct Listener : YEventTarget {
 };
 
 int32_t ResultOf(const YThread& thread) {
-    for (int i = 0; i < 5000 && thread.Result() == YThread::kNoResult; ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    Eventually([&] { return thread.Result() != YThread::kNoResult; });
     return thread.Result();
 }
 

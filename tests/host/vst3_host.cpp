@@ -116,12 +116,12 @@ Event ToEvent(const MIDIMessage& message) {
 }
 
 MIDIMessage ToMessage(const Event& event) {
-    const bool on = event.type == kNoteOnEvent;
-    const auto [channel, pitch, velocity] = on ? std::tuple(event.noteOn.channel, event.noteOn.pitch, event.noteOn.velocity)
-                                               : std::tuple(event.noteOff.channel, event.noteOff.pitch, event.noteOff.velocity);
-    return {event.sampleOffset,
-            {static_cast<uint8_t>((on ? 0x90 : 0x80) | channel), static_cast<uint8_t>(pitch),
-             static_cast<uint8_t>(std::lround(velocity * 127))}};
+    const auto convert = [&](uint8_t status, const auto& note) -> MIDIMessage {
+        return {event.sampleOffset,
+                {static_cast<uint8_t>(status | note.channel), static_cast<uint8_t>(note.pitch),
+                 static_cast<uint8_t>(std::lround(note.velocity * 127))}};
+    };
+    return event.type == kNoteOnEvent ? convert(0x90, event.noteOn) : convert(0x80, event.noteOff);
 }
 
 }  // namespace
@@ -256,7 +256,8 @@ ProcessContext VST3Host::GetContext() const {
     set(transport->tempo, ProcessContext::kTempoValid, [&](double tempo) { context.tempo = tempo; });
     set(transport->position, ProcessContext::kProjectTimeMusicValid,
         [&](double position) { context.projectTimeMusic = position; });
-    set(transport->bar_start, ProcessContext::kBarPositionValid, [&](double start) { context.barPositionMusic = start; });
+    set(transport->bar_start, ProcessContext::kBarPositionValid,
+        [&](double start) { context.barPositionMusic = start; });
     set(transport->signature, ProcessContext::kTimeSigValid,
         [&](auto& signature) { std::tie(context.timeSigNumerator, context.timeSigDenominator) = signature; });
     set(transport->cycle, ProcessContext::kCycleValid | ProcessContext::kCycleActive,

@@ -6,9 +6,13 @@
 
 thread_local int allocations = 0;
 
-void* operator new(size_t size) {
+// All that ends in this operator delete comes from here: the address sanitizer compares.
+void* operator new(size_t size, const std::nothrow_t&) noexcept {
     ++allocations;
-    if (void* memory = std::malloc(std::max<size_t>(size, 1))) return memory;
+    return std::malloc(std::max<size_t>(size, 1));
+}
+void* operator new(size_t size) {
+    if (void* memory = operator new(size, std::nothrow)) return memory;
     throw std::bad_alloc();
 }
 void operator delete(void* memory) noexcept { std::free(memory); }

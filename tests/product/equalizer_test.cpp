@@ -54,7 +54,7 @@ TEST(Equalizer, WithoutBandsOnlyDelaysByItsLatency) {
             YEqualizerProcessor equalizer;
             SwitchAllOff(equalizer);
             equalizer.PrepareChannels(1);
-            equalizer.SetProcessingSettings({kRate, 1, mode, 1});
+            equalizer.SetProcessingSettings({kRate, 1, mode});
             EXPECT_EQ(equalizer.Latency(), kLinearPhaseEdition ? 32768 : 0);
             const auto out = Play(equalizer, Impulse(120000, 50000), block);
             for (size_t i = 0; i < out.size(); ++i) {
@@ -74,7 +74,7 @@ TEST(Equalizer, EveryModeHasTheResponseThatTheBandsAskFor) {
         bands[1] = {.X = 3, .Y = -8, .q = equalizer.QScale().FromFilterQ(1), .type = FilterType::Peak};
         bands[2] = {.X = 4, .q = bands[2].q, .type = FilterType::LowPass};
         equalizer.PrepareChannels(1);
-        equalizer.SetProcessingSettings({kRate, 1, mode, 1});
+        equalizer.SetProcessingSettings({kRate, 1, mode});
         const auto out = Play(equalizer, Impulse(140000, 50000), 64);
         for (const double frequency : {50.0, 200.0, 500.0, 1000.0, 3000.0, 10000.0, 15000.0}) {
             EXPECT_NEAR(LevelDb(out, frequency), equalizer.ResponseDb(frequency), frequency == 1000 ? 0.1 : 0.5)
@@ -92,7 +92,7 @@ TEST(Equalizer, DryWetMixesTheDelayedInput) {
         SwitchAllOff(equalizer);
         equalizer.Bands()[1] = {.X = 3, .Y = 12, .q = equalizer.QScale().FromFilterQ(1)};
         equalizer.PrepareChannels(1);
-        equalizer.SetProcessingSettings({kRate, 0.5, mode, 1});
+        equalizer.SetProcessingSettings({kRate, 0.5, mode});
         const auto out = Play(equalizer, Impulse(140000, 50000), 480);
         EXPECT_NEAR(LevelDb(out, 1000), kLinearPhaseEdition ? 7.93 : 6, 0.05) << static_cast<int>(mode);
         EXPECT_NEAR(LevelDb(out, 50), 0, 0.2);
@@ -104,9 +104,41 @@ TEST(Equalizer, NothingOfTheOldModeIsHeardAfterASwitch) {
     YEqualizerProcessor equalizer;
     equalizer.PrepareChannels(1);
     for (const auto mode : Modes()) {
-        equalizer.SetProcessingSettings({kRate, 1, mode, 1});
+        equalizer.SetProcessingSettings({kRate, 1, mode});
         for (const float sample : Play(equalizer, std::vector<float>(70000), 64)) ASSERT_NEAR(sample, 0, 1e-9);
         Play(equalizer, std::vector<float>(70000, 0.5f), 64);
+    }
+}
+
+TEST(Equalizer, ChannelsStayInStepWhenTheirNumberAndTheModeChange) {
+    YEqualizerProcessor equalizer;
+    for (const auto mode : Modes()) {
+        equalizer.PrepareChannels(1);
+        equalizer.SetProcessingSettings({kRate, 1, mode});
+        Play(equalizer, std::vector<float>(40000, 0.5f), 64);
+        equalizer.PrepareChannels(2);
+        std::vector<float> left = Impulse(90000, 40000), right = left, out_left(90000), out_right(90000);
+        float *inputs[] = {left.data(), right.data()}, *outputs[] = {out_left.data(), out_right.data()};
+        equalizer.ProcessChannels(inputs, outputs, 90000);
+        for (int i = 0; i < 90000; ++i) ASSERT_NEAR(out_left[i], out_right[i], 1e-4) << static_cast<int>(mode);
+    }
+}
+
+TEST(Equalizer, ABandAboveHalfTheSampleRateStaysSteady) {
+    for (const auto mode : Modes()) {
+        for (const double rate : {8000.0, 22050.0, 32000.0}) {
+            for (int type = 0; type < YAudioFilters::kBandFilterTypes; ++type) {
+                YEqualizerProcessor equalizer;
+                SwitchAllOff(equalizer);
+                auto& band = equalizer.Bands()[9];
+                band = {.X = std::log10(18000.0), .Y = 6, .q = band.q, .type = static_cast<FilterType>(type)};
+                equalizer.PrepareChannels(1);
+                equalizer.SetProcessingSettings({rate, 1, mode});
+                for (const float sample : Play(equalizer, Impulse(90000, 0), 20000)) ASSERT_LE(std::fabs(sample), 2.1f);
+                if (type > 3) continue;
+                EXPECT_NEAR(equalizer.ResponseDb(100), type == 1 ? 6 : 0, 0.1) << type << ", " << rate;
+            }
+        }
     }
 }
 
@@ -116,7 +148,7 @@ TEST(Equalizer, ListeningToABandLeavesTheRestOut) {
     equalizer.PrepareChannels(1);
     equalizer.listening.AutoListenEnabled = true;
     equalizer.listening.ListenBand = 3;
-    equalizer.SetProcessingSettings({kRate, 1, YPhaseMode::Normal, 1});
+    equalizer.SetProcessingSettings({kRate, 1, YPhaseMode::Normal});
     EXPECT_EQ(equalizer.SectionCount(), 1);
     EXPECT_NEAR(equalizer.ResponseDb(1000), 6, 0.01);
     EXPECT_LT(equalizer.ResponseDb(20000), -30);
@@ -127,7 +159,7 @@ TEST(Equalizer, HarmonicsRepeatABandUpToHalfTheSampleRate) {
     SwitchAllOff(equalizer);
     auto& band = equalizer.Bands()[1];
     band = {.X = 3, .Y = 12, .q = equalizer.QScale().FromFilterQ(8), .HarmonicsDepth = 0.5};
-    equalizer.SetProcessingSettings({kRate, 1, YPhaseMode::Normal, 1});
+    equalizer.SetProcessingSettings({kRate, 1, YPhaseMode::Normal});
     EXPECT_EQ(equalizer.SectionCount(), 5);  // 1, 2, 4, 8 and 16 kHz
     EXPECT_NEAR(equalizer.ResponseDb(4000), 3, 0.2);
     band.HarmonicsLinear = true;

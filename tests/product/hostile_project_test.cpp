@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <random>
 
+#include "core/event.h"
 #include "formats/shell/create_plugin.h"
 #include "product/noise.h"
 
@@ -79,6 +80,7 @@ TEST(HostileProjects, NeverTakeTheHostDown) {
         const std::string text = i == 0 ? project : Damage(project, random);
         SCOPED_TRACE(i);
         accepted += plugin->LoadFromChunk(reinterpret_cast<const uint8_t*>(text.data()), text.size());
+        YEventProcessor::ProcessPostedEvents();  // the analyzer takes its settings over
 
         for (int32_t k = 0; k < plugin->GetParameterCount(); ++k) {
             const double value = plugin->GetParameter(k);

@@ -1,11 +1,12 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <filesystem>
 
 #include "host/spectrum_distance.h"
+#include "host/wav_writer.h"
 #include "product/noise.h"
 #include "product/veltrim_effect.h"
+#include "streams/temporary_folder.h"
 
 // The product's whole job without a window: two recordings are analysed as they play, the bands are placed, and the
 // result is compared with what was wanted.
@@ -20,9 +21,8 @@ constexpr int32_t kLength = 20 * 44100;
 
 class Effect {
 public:
-    Effect() : host_(VeltrimAudioEffectPluginInterface) {
+    explicit Effect(double rate = kRate) : host_(VeltrimAudioEffectPluginInterface) {
         EXPECT_EQ(YPluginSystem(VeltrimAudioEffectPluginInterface).CreatePlugin(plugin_), 0);
-        const double rate = kRate;
         plugin_->Send(YOperation::Prepare, 2, &rate);
         Get().SetViewerAttached(true);
     }
@@ -73,9 +73,9 @@ TEST(Match, BringsARecordingCloseToAnother) {
 
         auto played = effect.Play(target, block);
         played.erase(played.begin(), played.begin() + 65536);
-        const float* channels[] = {played.data()};
-        ASSERT_TRUE(effect.Get().AnalyseChannels(Recording::Target, channels, 1, static_cast<int64_t>(played.size())));
-        const auto left = SpectrumDistance(effect.Get().GetAnalysis(Recording::Target).spectrum, wanted);
+        Effect listener;
+        listener.Analyse(Recording::Target, played);
+        const auto left = SpectrumDistance(listener.Get().GetAnalysis(Recording::Target).spectrum, wanted);
         EXPECT_LE(left.rms, 0.8);
         EXPECT_LE(left.largest, 2.5);
     }
@@ -85,20 +85,42 @@ TEST(Match, SilenceBetweenClickAndMusicChangesNothing) {
     Effect with, without;
     auto recording = ColouredNoise();
     without.Analyse(Recording::Target, recording);
-    recording.insert(recording.begin(), 5 * 44100, 0);
+    std::vector<float> silence(5 * 44100);  // as 16-bit recordings hold it
+    std::mt19937 random(1);
+    for (float& sample : silence) sample = static_cast<float>(static_cast<int>(random() % 3) - 1) / 32768;
+    recording.insert(recording.begin(), silence.begin(), silence.end());
     with.Analyse(Recording::Target, recording);
     EXPECT_LT(SpectrumDistance(with.Get().GetAnalysis(Recording::Target).spectrum,
                       without.Get().GetAnalysis(Recording::Target).spectrum).largest, 0.5);
     // Nothing but silence keeps the old analysis.
     const auto before = with.Get().GetAnalysis(Recording::Target);
     with.Get().ToggleAnalysis(Recording::Target);
-    with.Play(std::vector<float>(44100), 480);
+    with.Play(silence, 480);
     EXPECT_FALSE(with.Get().ToggleAnalysis(Recording::Target));
     EXPECT_EQ(with.Get().GetAnalysis(Recording::Target).spectrum, before.spectrum);
 }
 
+TEST(Match, FindsTheSameFrequenciesAtLowSampleRates) {
+    for (const double rate : {16000.0, 32000.0}) {
+        Effect effect(rate);
+        auto target = PinkNoise(kLength / 2, 2);
+        Colour(target, FilterType::Peak, 12, 1000, 1, rate);
+        effect.Analyse(Recording::Target, target);
+        effect.Analyse(Recording::Source, PinkNoise(kLength / 2, 1));
+        ASSERT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+        auto& equalizer = effect.Get().Equalizer();
+        EXPECT_NEAR(equalizer.ResponseDb(1000) - equalizer.ResponseDb(100), -12, 2) << rate;
+        EXPECT_NEAR(equalizer.ResponseDb(6000) - equalizer.ResponseDb(100), 0, 2) << rate;
+    }
+}
+
 TEST(Match, TellsWhenThereIsNothingToDo) {
     Effect effect;
+    EXPECT_THROW(effect.Get().RunMatching(YMatchingGoal::Equalize), YException);
+    YXMLItem project("settings");  // that has lost its spectra
+    project.SetAttribute("TargetAnalysisDefined", "1");
+    project.SetAttribute("SourceAnalysisDefined", "1");
+    effect.Get().StoreSettings({false, &project});
     EXPECT_THROW(effect.Get().RunMatching(YMatchingGoal::Equalize), YException);
     const auto noise = PinkNoise(kLength / 4, 1);
     effect.Analyse(Recording::Target, noise);
@@ -117,15 +139,61 @@ TEST(Match, TellsWhenThereIsNothingToDo) {
 }
 
 TEST(Match, AnAnalysisComesBackFromItsFile) {
+    const TemporaryFolder folder;
+    const YString path = folder.Name("analysis");
     Effect effect, other;
+    EXPECT_THROW(other.Get().SaveSourceAnalysis(path), YException);
     effect.Analyse(Recording::Source, PinkNoise(kLength / 4, 1));
-    const auto path = std::filesystem::temp_directory_path() / ("analysis" + std::to_string(getpid()));
-    const YString name = YString::FromUTF8(path.string());
-    EXPECT_THROW(other.Get().SaveSourceAnalysis(name), YException);
-    effect.Get().SaveSourceAnalysis(name);
-    other.Get().LoadSourceAnalysis(name);
-    EXPECT_EQ(other.Get().GetAnalysis(Recording::Source).spectrum, effect.Get().GetAnalysis(Recording::Source).spectrum);
-    std::filesystem::remove(path);
+    effect.Get().SaveSourceAnalysis(path);
+    other.Get().LoadSourceAnalysis(path);
+    const auto spectrum = effect.Get().GetAnalysis(Recording::Source).spectrum;
+    EXPECT_EQ(other.Get().GetAnalysis(Recording::Source).spectrum, spectrum);
+
+    folder.Store("analysis", "<VeltrimSourceAnalysis/>");
+    EXPECT_THROW(other.Get().LoadSourceAnalysis(path), YException);
+    EXPECT_EQ(other.Get().GetAnalysis(Recording::Source).spectrum, spectrum);
+}
+
+TEST(Match, ACurveDrawnByHandBecomesTheSource) {
+    Effect effect;
+    YXMLItem project("settings");  // a flat line at 0 dB, over a display that rises by 3 dB an octave
+    YXMLItem* curve = project.AddSubItem("SourceAnalysisEnvelope");
+    for (const double x : {kYLog20Hz, kYLog20kHz}) curve->AddSubItem("Point")->SetAttributeDouble("x", x);
+    effect.Get().StoreSettings({false, &project});
+    effect.Get().UseDrawnSource();
+    const auto source = effect.Get().GetAnalysis(Recording::Source);
+    EXPECT_TRUE(source.defined);
+    EXPECT_NEAR(source.spectrum.front(), 1, 1e-6);
+    EXPECT_NEAR(20 * std::log10(source.spectrum.back()), -29.87, 0.01);
+}
+
+TEST(Match, AnalysesAudioFilesWhileTheSoundGoesOn) {
+    const TemporaryFolder folder;
+    const auto path = [&](const char* name) { return (folder.path / name).string(); };
+    const auto noise = PinkNoise(10 * 48000, 1);
+    WriteWav(path("music.wav"), {noise, noise}, 48000);
+    WriteWav(path("silent.wav"), {std::vector<float>(48000)}, 48000);
+    WriteWav(path("short.wav"), {std::vector<float>(1000, 0.5f)}, 44100);
+
+    Effect effect;
+    double cancel_at = 2;
+    const auto analyse = [&](const char* name) {
+        return effect.Get().AnalyseFile(Recording::Source, folder.Name(name), [&](const YString&, double part) {
+            if (part > cancel_at) throw YException("Cancelled");
+        });
+    };
+    ASSERT_TRUE(analyse("music.wav"));
+    const auto spectrum = effect.Get().GetAnalysis(Recording::Source).spectrum;
+    effect.Analyse(Recording::Target, PinkNoise(kLength / 2, 1));
+    EXPECT_LT(SpectrumDistance(spectrum, effect.Get().GetAnalysis(Recording::Target).spectrum).rms, 1);
+
+    EXPECT_FALSE(analyse("silent.wav"));
+    EXPECT_FALSE(analyse("short.wav"));
+    EXPECT_THROW(analyse("missing.wav"), YException);
+    cancel_at = 0.5;
+    EXPECT_THROW(analyse("music.wav"), YException);
+    EXPECT_EQ(effect.Get().GetAnalysis(Recording::Source).spectrum, spectrum);
+    EXPECT_TRUE(effect.Get().Equalizer().Active);
 }
 
 }  // namespace

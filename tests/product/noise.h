@@ -22,9 +22,10 @@ inline std::vector<float> PinkNoise(int32_t count, unsigned seed) {
     return samples;
 }
 
-inline void Colour(std::vector<float>& samples, YAudioFilters::FilterType type, double gain, double frequency, double q) {
+inline void Colour(std::vector<float>& samples, YAudioFilters::FilterType type, double gain, double frequency, double q,
+                   double sample_rate = 44100) {
     YAudioFilters::Filter<double> filter;
     YAudioFilters::FilterState state;
-    YAudioFilters::Design(filter, type, gain, frequency, 44100, q);
+    YAudioFilters::Design(filter, type, gain, frequency, sample_rate, q);
     YVectorStage(filter, state, samples.data(), samples.data(), static_cast<int32_t>(samples.size()));
 }

@@ -4,12 +4,12 @@
 
 #include <sys/wait.h>
 
-#include <chrono>
 #include <csignal>
 #include <cstdlib>
 
 #include "command.h"
 #include "documents.h"
+#include "eventually.h"
 #include "failure.h"
 #include "temporary_folder.h"
 
@@ -62,13 +62,10 @@ TEST_F(Clipboard, TakesTextFromOtherPrograms) {
         folder.Store("text", bytes);
         OutputOf("xclip -selection clipboard -t " + form + " " + (folder.path / "text").native() + " >/dev/null");
         // xclip returns a little before it has taken the clipboard; until then there may be none, or the last text
-        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
-        while (std::chrono::steady_clock::now() < end) {
+        return Eventually([&] {
             YString text;
-            if (FailureOf([&] { text = YClipboard::GetText(); }).empty() && text == expected) return true;
-            usleep(10'000);
-        }
-        return false;
+            return FailureOf([&] { text = YClipboard::GetText(); }).empty() && text == expected;
+        });
     };
     EXPECT_TRUE(arrives(kText, "UTF8_STRING", Text(kText)));
     EXPECT_TRUE(arrives("caf\xE9", "STRING", Text("caf\u00E9")));

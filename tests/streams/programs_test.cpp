@@ -2,19 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <csignal>
-#include <thread>
+#include <sys/wait.h>
 
+#include "eventually.h"
 #include "failure.h"
 #include "temporary_folder.h"
 
 namespace {
-
-template <typename Condition>
-void WaitWhile(Condition condition) {
-    for (int i = 0; i < 500 && condition(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-}
 
 // A desktop whose xdg-open writes down what it was given.
 class Programs : public testing::Test {
@@ -33,7 +27,7 @@ protected:
 
     std::string Opened() {
         const auto file = folder_.path / "opened";
-        WaitWhile([&file] { return !std::filesystem::exists(file); });
+        EXPECT_TRUE(Eventually([&file] { return std::filesystem::exists(file); }));
         std::string text = folder_.Stored("opened");
         std::filesystem::remove(file);
         return text;
@@ -58,8 +52,11 @@ TEST_F(Programs, LeaveNoTraceInTheHost) {
     StoreProgram("brief", "#!/bin/sh\necho $$ > number\nmv number opened\n");
     EXPECT_EQ(YFile::Execute(folder_.Name("brief"), {}, folder_.Name()), 0);
     const pid_t process = std::stoi(Opened());
-    WaitWhile([process] { return kill(process, 0) == 0; });
-    EXPECT_NE(kill(process, 0), 0);  // one that nobody collected would still be there
+    // One that nobody collects stays this process's child. The number alone may soon be another program's.
+    EXPECT_TRUE(Eventually([process] {
+        siginfo_t information;
+        return waitid(P_PID, process, &information, WEXITED | WNOHANG | WNOWAIT) != 0;
+    }));
 }
 
 TEST_F(Programs, DocumentsOpenOnTheDesktop) {

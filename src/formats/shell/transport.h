@@ -7,7 +7,7 @@ struct YMIDIState;
 
 // What the formats derive from a host's transport before they hand it to the plug-in. Positions in quarter notes.
 
-// The time signature, and where the bar begins: hosts report that a little beside the beat, or leave it out, and then it
+// The time signature, and where the bar begins: hosts report that a little beside the beat, or leave it out; then it
 // follows from the transport's position. A signature that makes no sense counts as 4/4.
 void YSetBar(YMIDIState& transport, int32_t numerator, int32_t denominator, std::optional<double> bar_start);
 

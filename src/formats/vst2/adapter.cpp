@@ -106,7 +106,7 @@ void YAudioPluginVSTAdapter::ReportLatency() {
 void YAudioPluginVSTAdapter::Resume() {
     own_position_ = 0;
     InitProcessing();
-    if (!std::exchange(host_knows_record_, true)) CallHost(audioMasterIOChanged);
+    if (!host_knows_record_.exchange(true)) CallHost(audioMasterIOChanged);
     if (plugin_->AcceptsMIDI()) CallHost(audioMasterWantMidi, 0, 1);
 }
 

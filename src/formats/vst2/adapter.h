@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <vector>
 
@@ -17,8 +18,8 @@ AEffect* CreateVST2Instance(audioMasterCallback host, YPluginCreator create_plug
 // One plug-in as a VST 2 host sees it: the host's calls arrive in its record, the plug-in's wishes go back through the
 // host's callback.
 //
-// Threads: the host processes audio, sends MIDI and often sets parameters on its audio thread; the rest is called by one
-// or more others. The plug-in's own locks order them.
+// Threads: the host processes audio, sends MIDI and often sets parameters on its audio thread; the rest comes from
+// others. The plug-in's own locks order them.
 class YAudioPluginVSTAdapter final : public YAudioPluginAdapter {
 public:
     YAudioPluginVSTAdapter(audioMasterCallback host, int32_t host_version, YPluginCreator create_plugin, uint32_t code);
@@ -60,7 +61,7 @@ private:
     const std::shared_ptr<YModule> module_ = YGetModule();
     const audioMasterCallback host_;
     AEffect record_;
-    bool host_knows_record_ = false;  // from the first resume on; earlier calls about it would confuse the host
+    std::atomic<bool> host_knows_record_ = false;  // from the first resume on; earlier calls about it would confuse it
 
     double sample_rate_ = 44100;
     int32_t host_inputs_ = 0, host_outputs_ = 0;  // pointers in the host's tables

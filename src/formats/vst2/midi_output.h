@@ -11,7 +11,7 @@ namespace Vst2 {
 // while there are more of them than ever before.
 class MIDIOutput {
 public:
-    void Add(int32_t offset, const uint8_t* message);          // three bytes; any thread
+    void Add(int32_t offset, const uint8_t* message);      // three bytes; any thread
     void Send(AEffect& effect, audioMasterCallback host);  // on the audio thread
 
 private:

@@ -4,8 +4,8 @@
 #include <cstddef>
 #include <cstdint>
 
-// What a VST 3 host and a plug-in agree on in memory: interfaces, which are tables of functions in a fixed order, and the
-// records that pass through them. Natural alignment; the sizes are those of 64-bit systems.
+// What a VST 3 host and a plug-in agree on in memory: interfaces, which are tables of functions in a fixed order, and
+// the records that pass through them. Natural alignment; the sizes are those of 64-bit systems.
 //
 // No interface has a virtual destructor, since that would move the functions behind it.
 namespace Vst3 {

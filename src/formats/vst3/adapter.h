@@ -19,9 +19,10 @@ FUnknown* CreateVST3Instance(YPluginCreator create_plugin);
 //
 // Threads: process, getLatencySamples and getTailSamples belong to the host's audio thread, all else to its
 // user-interface thread. Hosts are not strict about the latter; the plug-in's own locks order them.
-class YAudioPluginVST3Adapter final : public Counted<IEditController, IComponent, IAudioProcessor, IMidiMapping, NoUnits>,
-                                      public YEventTarget,
-                                      public YAudioPluginAdapter {
+class YAudioPluginVST3Adapter final
+    : public Counted<IEditController, IComponent, IAudioProcessor, IMidiMapping, NoUnits>,
+      public YEventTarget,
+      public YAudioPluginAdapter {
 public:
     YAudioPluginVST3Adapter(std::shared_ptr<YModule> module, std::unique_ptr<YAudioPlugin> plugin);
 
@@ -96,7 +97,7 @@ private:
         return direction == kInput ? input_arrangements_ : output_arrangements_;
     }
     void InitProcessing();
-    void CallHost();  // with what waits for it, when this is a thread of the host's
+    void CallHost();  // with all that waits for it, unless this is the library's own thread
 
     void ReadParameterChanges(IParameterChanges& changes);
     void FollowTransport(const ProcessContext& context, int32_t count);

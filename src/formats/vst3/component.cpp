@@ -38,7 +38,7 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
     return YGuardBoundary(kResultFalse, [&] {
         if (initialized_) return kResultOk;  // as the other of component and controller
         if (const auto host = Query<IHostApplication>(context)) {
-            String128 name = {};
+            TChar name[128 + 1] = {};  // ends even if the host fills all that it may
             if (host->getName(name) == kResultOk) plugin_->SetHostName(name);
         }
         plugin_->SetFormatName("VST3");
@@ -50,7 +50,8 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
         channels_ = 2;
         plugin_->SetHostChannels(2, 2);
         plugin_->SetForcedChannels(2);
-        parameter_changes_.reserve(getParameterCount());
+        parameter_changes_.reserve(static_cast<size_t>(getParameterCount()));
+        midi_output_.reserve(256);
         own_position_ = last_position_ = 0;
         plugin_->SetHostSampleRate(sample_rate_);
         InitProcessing();
@@ -81,8 +82,9 @@ int32_t YAudioPluginVST3Adapter::getBusCount(int32_t type, int32_t direction) {
 tresult YAudioPluginVST3Adapter::getBusInfo(int32_t type, int32_t direction, int32_t index, BusInfo& info) {
     return YGuardBoundary(kResultFalse, [&] {
         if (index < 0 || index >= getBusCount(type, direction)) return kResultFalse;
-        info = {.mediaType = type, .direction = direction, .channelCount = 16, .busType = kMain, .flags = kDefaultActive};
+        info = {.mediaType = type, .direction = direction, .busType = kMain, .flags = kDefaultActive};
         if (type == kEvent) {
+            info.channelCount = 16;
             WriteText(info.name, direction == kInput ? YString("Midi In") : YString("Midi Out"));
             return kResultTrue;
         }
@@ -119,7 +121,7 @@ tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, 
         const int32_t widest = plugin_->ChannelsPerGroup();
         bool fits = true;
         // Too wide a bus becomes the widest that there is. The host reads that back, and may leave it so.
-        const auto arrange = [&](std::vector<SpeakerArrangement>& buses, const SpeakerArrangement* wanted, int32_t count) {
+        const auto arrange = [&](auto& buses, const SpeakerArrangement* wanted, int32_t count) {
             int32_t channels = 0;
             for (int32_t i = 0; i < count; ++i) fits = fits && std::popcount(wanted[i]) <= widest;
             for (size_t i = 0; i < buses.size(); ++i) {

@@ -1,6 +1,7 @@
 #include "core/boundary.h"
 #include "formats/vst3/adapter.h"
 #include "formats/vst3/text.h"
+#include "platform/clock.h"
 
 // The parameters as the host lists them: the plug-in's, the bypass switch, and one for each MIDI controller, because
 // VST 3 hosts deliver controllers as parameters.
@@ -36,7 +37,6 @@ tresult YAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo& 
 
 tresult YAudioPluginVST3Adapter::getParamStringByValue(ParamID id, ParamValue value, TChar* text) {
     return YGuardBoundary(kResultFalse, [&] {
-        CallHost();  // it is just showing a parameter, in a window of its own
         if (id == kBypassID) {
             WriteText(text, value > 0.5 ? YString("On") : YString("Off"));
         } else {
@@ -54,6 +54,7 @@ tresult YAudioPluginVST3Adapter::getParamValueByString(ParamID id, TChar* text, 
 }
 
 ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
+    CallHost();  // hosts read the parameters after loading a project: the moment to tell of its latency
     if (id == kBypassID) return plugin_->IsBypassed();
     return IsPluginParameter(id) ? plugin_->GetParameter(static_cast<int32_t>(id)) : 0;
 }
@@ -80,12 +81,14 @@ tresult YAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler)
 }
 
 void YAudioPluginVST3Adapter::CallHost() {
-    if (!YTimer::IsOwnThread()) messages_.Deliver(*plugin_);
+    YGuardBoundary([this] {
+        if (!YTimer::IsOwnThread()) messages_.Deliver(*plugin_, YSystemClock::Milliseconds());
+    });
 }
 
 void YAudioPluginVST3Adapter::SendAutomation(int32_t index, double value) {
     if (index < 0 || index >= plugin_->GetParameterCount()) return;
-    messages_.Turn(static_cast<ParamID>(index), value);
+    messages_.Turn(static_cast<ParamID>(index), value, YSystemClock::Milliseconds());
     CallHost();
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "formats/vst3/counted.h"
-#include "platform/clock.h"
 
 namespace Vst3 {
 
@@ -37,9 +36,9 @@ void HostMessages::Add(const Message& message) {
     messages_.push_back(message);
 }
 
-void HostMessages::Turn(ParamID id, ParamValue value) {
+void HostMessages::Turn(ParamID id, ParamValue value, int64_t now) {
     const YLockGuard guard(lock_);
-    const int64_t end = YSystemClock::Milliseconds() + kGestureRest;
+    const int64_t end = now + kGestureRest;
     const auto gesture = std::ranges::find(gestures_, id, &Gesture::id);
     if (gesture != gestures_.end()) {
         gesture->end = end;
@@ -73,12 +72,12 @@ void HostMessages::LatencyChanged() {
     Add({Message::Kind::Restart});
 }
 
-void HostMessages::Deliver(YAudioPlugin& plugin) {
+void HostMessages::Deliver(YAudioPlugin& plugin, int64_t now) {
     std::shared_ptr<IComponentHandler> handler;
     std::vector<Message> messages;
     {
         const YLockGuard guard(lock_);
-        EndGestures(YSystemClock::Milliseconds());
+        EndGestures(now);
         handler = handler_;
         messages.swap(messages_);
     }

@@ -10,19 +10,19 @@
 namespace Vst3 {
 
 // What the plug-in tells the host. VST 3 hosts listen on their user-interface thread alone, so what arises elsewhere
-// waits here until that thread comes by. Any thread may call but the audio thread.
+// waits here until that thread comes by. Any thread may call but the audio thread. `now` is in milliseconds.
 class HostMessages {
 public:
     void SetHandler(IComponentHandler* handler);  // null: nobody listens any more, and nothing is kept
 
     // A value that the user is turning: the first one begins a gesture, which ends a second after the last one.
-    void Turn(ParamID id, ParamValue value);
+    void Turn(ParamID id, ParamValue value, int64_t now);
     void Set(ParamID id, ParamValue value);  // apart from any gesture
     void EndGestures();
     void LatencyChanged();
 
     // On the host's user-interface thread. `plugin` ignores meanwhile what the host sends back.
-    void Deliver(YAudioPlugin& plugin);
+    void Deliver(YAudioPlugin& plugin, int64_t now);
 
 private:
     struct Message {
@@ -32,7 +32,7 @@ private:
     };
     struct Gesture {
         ParamID id;
-        int64_t end;  // in milliseconds of the system's clock
+        int64_t end;
     };
 
     void Add(const Message& message);

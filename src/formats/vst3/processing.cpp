@@ -36,9 +36,10 @@ void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
     const auto late = parameter_changes_.size();
     for (int32_t i = 0; i < changes.getParameterCount(); ++i) {
         IParamValueQueue* queue = changes.getParameterData(i);
-        int32_t offset;
+        int32_t offset = 0;
         ParamValue value = 0;
-        if (!queue || queue->getPoint(queue->getPointCount() - 1, offset, value) != kResultOk || std::isnan(value)) continue;
+        if (!queue || queue->getPoint(queue->getPointCount() - 1, offset, value) != kResultOk) continue;
+        if (std::isnan(value)) continue;
         const ParameterChange change = {queue->getParameterId(), std::clamp(value, 0.0, 1.0)};
         const auto end = parameter_changes_.begin() + static_cast<ptrdiff_t>(late);
         const auto waiting = std::ranges::find(parameter_changes_.begin(), end, change.id, &ParameterChange::id);
@@ -85,22 +86,19 @@ void YAudioPluginVST3Adapter::FollowTransport(const ProcessContext& context, int
 
 void YAudioPluginVST3Adapter::ProcessEvents(IEventList& events) {
     const YMIDIState& transport = plugin_->Transport();
-    const auto note = [&](const Event& event, int16_t channel, int16_t pitch, YMIDINoteEvent::Kind kind, float velocity) {
-        if (channel < 0 || channel > 15 || pitch < 0 || pitch > 127) return;
+    const auto process_note = [&](const Event& event, const auto& note, YMIDINoteEvent::Kind kind) {
+        if (note.channel < 0 || note.channel > 15 || note.pitch < 0 || note.pitch > 127) return;
         const double time = event.sampleOffset * transport.tempo / (sample_rate_ * 60) + transport.position;
         plugin_->ProcessNotePerform({event.sampleOffset, plugin_->WantsTransport() ? time : 0,
-                                     static_cast<int8_t>(channel), static_cast<int8_t>(pitch), kind, velocity});
+                                     static_cast<int8_t>(note.channel), static_cast<int8_t>(note.pitch), kind,
+                                     note.velocity});
     };
     for (int32_t i = 0; i < events.getEventCount(); ++i) {
         Event event;
         if (events.getEvent(i, event) != kResultOk) continue;
         switch (event.type) {
-            case kNoteOnEvent:
-                note(event, event.noteOn.channel, event.noteOn.pitch, YMIDINoteEvent::Kind::On, event.noteOn.velocity);
-                break;
-            case kNoteOffEvent:
-                note(event, event.noteOff.channel, event.noteOff.pitch, YMIDINoteEvent::Kind::Off, event.noteOff.velocity);
-                break;
+            case kNoteOnEvent: process_note(event, event.noteOn, YMIDINoteEvent::Kind::On); break;
+            case kNoteOffEvent: process_note(event, event.noteOff, YMIDINoteEvent::Kind::Off); break;
             case kDataEvent: {
                 uint8_t message[3] = {};
                 std::copy_n(event.data.bytes, std::min<size_t>(event.data.size, sizeof message), message);

@@ -74,11 +74,15 @@ FFT_INLINE Complex<W> Turn(Complex<W> x) {
     else return {x.re * kCosine[K] + x.im * kCosine[4 - K], x.im * kCosine[K] - x.re * kCosine[4 - K]};
 }
 
-// The first stages: in each lane the transform of the N points x[0], x[1] ..., given in bit-reversed order. The results
-// of lane i go side by side to `to` + offset(i).
-template <int W, int N, typename Offset>
-FFT_INLINE void StartLanes(Complex<W>* x, float* to, Offset offset) {
-    Repeat<N / 4>([&](auto i) FFT_LAMBDA { Butterfly<4, 1>(x + 4 * i); });
+// The first stages: in each lane the transform of the N points load(0), load(1) ..., given in bit-reversed order. The
+// results of lane i go side by side to `to` + offset(i).
+template <int W, int N, typename Points, typename Offset>
+FFT_INLINE void StartLanes(Points load, float* to, Offset offset) {
+    Complex<W> x[N];
+    Repeat<N / 4>([&](auto i) FFT_LAMBDA {  // each four right after its loads: few registers hold more
+        Repeat<4>([&](auto j) FFT_LAMBDA { x[4 * i + j] = load(Constant<4 * i + j>{}); });
+        Butterfly<4, 1>(x + 4 * i);
+    });
     if constexpr (N == 16) {
         Repeat<4>([&](auto i) FFT_LAMBDA {
             x[4 + i] = Turn<2 * i>(x[4 + i]);
@@ -103,9 +107,8 @@ void FirstPass(const float* from, float* to, int m, const int32_t* table) {
     const long apart = 2l << (m - kStages), run = 2l << (m - FftLog2(W));
     for (const float* end = to + run; to < end; to += 2 * N) {
         const float* source = from + *table++;
-        Complex<W> x[N];
-        Repeat<N>([&](auto i) FFT_LAMBDA { x[i] = LoadPairs<W>(source + FftReverse(i, kStages) * apart); });
-        StartLanes<W, N>(x, to, [&](auto i) FFT_LAMBDA { return FftReverse(FftPlace(W, i), FftLog2(W)) * run; });
+        StartLanes<W, N>([&](auto i) FFT_LAMBDA { return LoadPairs<W>(source + FftReverse(i, kStages) * apart); }, to,
+                         [&](auto i) FFT_LAMBDA { return FftReverse(FftPlace(W, i), FftLog2(W)) * run; });
     }
 }
 
@@ -121,7 +124,7 @@ void FirstPassReversed(const float* from, float* to, int m) {
             Transpose<W>(rows);
             Repeat<W>([&](auto i) FFT_LAMBDA { x[group * W + FftPlace(W, i)] = rows[i]; });
         });
-        StartLanes<W, N>(x, to, [](auto i) FFT_LAMBDA { return i * 2 * N; });
+        StartLanes<W, N>([&](auto i) FFT_LAMBDA { return x[i]; }, to, [](auto i) FFT_LAMBDA { return i * 2 * N; });
     }
 }
 
@@ -176,9 +179,9 @@ void ComplexPasses(const YSignal_FFTSpec& spec, int m, float* work, float* to, C
     }
 }
 
-// A large order, in place, from pairs in bit-reversed order: transforms the rows, which lie one after another, and joins
-// them column by column. Each piece of columns passes through the work buffer. At depth 1, a row that is large itself,
-// the result stays split.
+// A large order, in place, from pairs in bit-reversed order: transforms the rows, which lie one after another, and
+// joins them column by column. Each piece of columns passes through the work buffer. At depth 1, for a row that is
+// large itself, the result stays split.
 template <int W, int Depth>
 void RowColumn(const YSignal_FFTSpec& spec, float* data, int m, float* work, Complex<1> scale) {
     const FftLevel& level = *spec.level;

@@ -7,8 +7,8 @@
 // The record of a transform, and what the files of this folder share.
 //
 // A real transform of order o is a complex one of order m = o - 1 over the same floats, taken as pairs, and a
-// recombination. The files for newer processors include this header: nothing in it may have a body and external linkage,
-// or the linker would keep one copy for all, perhaps one that older processors can't run.
+// recombination. The files for newer processors include this header: nothing in it may have a body and external
+// linkage, or the linker would keep one copy for all, perhaps one that older processors can't run.
 
 constexpr int32_t kFftKind = 6;
 constexpr int kFftLeastLarge = 13, kFftMostLarge = 26;

@@ -242,7 +242,8 @@ TEST(VST3Adapter, FollowsTheTransport) {
         {"starts", {.tempo = 90, .position = 1.5, .playing = true}, 90, 1.5, 0, 4, -1, true, false},
         {"jumps", {.position = 9.7, .signature = {{3, 4}}, .playing = true}, 120, 9.7, 9, 3, -1, true, true},
         {"goes on", {.position = 9.8, .cycle = {{8, 12}}, .playing = true}, 120, 9.8, 8, 4, 12, true, false},
-        {"bar a little off", {.position = 9.8, .bar_start = 7.9999, .signature = {{7, 8}}}, 120, 9.8, 8, 7, -1, false, false},
+        {"bar a little off", {.position = 9.8, .bar_start = 7.9999, .signature = {{7, 8}}}, 120, 9.8, 8, 7, -1, false,
+         false},
         {"moves while it stands", {.position = 50}, 120, 50, 48, 4, -1, false, false},
         {"starts there", {.position = 50, .signature = {{0, 0}}, .playing = true}, 120, 50, 48, 4, -1, true, false},
     };
@@ -301,16 +302,34 @@ TEST(VST3Adapter, TellsTheHostWhatTheUserTurns) {
     Instance instance;
     VST3Host& host = instance.host;
     instance.plugin.SendAutomationToHost(0, 0.25);
-    std::this_thread::sleep_for(std::chrono::milliseconds(500));
-    instance.plugin.SendAutomationToHost(0, 0.5);
-    instance.plugin.SendAutomationToHost(2, 0.5);
-    std::this_thread::sleep_for(std::chrono::milliseconds(600));
-    host.ParameterText(0);
-    EXPECT_THAT(host.edits, ElementsAre("begin 0", "perform 0", "perform 0"));
-    std::this_thread::sleep_for(std::chrono::milliseconds(500));
-    host.ParameterText(0);
-    EXPECT_THAT(host.edits, ElementsAre("begin 0", "perform 0", "perform 0", "end 0"));
+    instance.plugin.SendAutomationToHost(2, 0.5);  // nobody's
+    EXPECT_THAT(host.edits, ElementsAre("begin 0", "perform 0"));
     EXPECT_EQ(host.GetParameter(0), 1);  // the host's echo is ignored
+}
+
+TEST(VST3HostMessages, EndAGestureASecondAfterItsLastValue) {
+    Instance instance;
+    const std::vector<std::string>& edits = instance.host.edits;
+    HostMessages messages;
+    messages.Turn(7, 0.1, 0);  // nobody listens yet
+    messages.SetHandler(instance.host.handler.get());
+    messages.Turn(7, 0.2, 100);
+    messages.Deliver(instance.plugin, 100);
+    messages.Turn(7, 0.3, 600);
+    messages.Turn(7, 0.4, 600);
+    messages.Deliver(instance.plugin, 1599);
+    EXPECT_THAT(edits, ElementsAre("begin 7", "perform 7", "perform 7"));
+    EXPECT_THAT(instance.host.automation, ElementsAre(testing::Pair(7, 0.2), testing::Pair(7, 0.4)));
+    messages.Deliver(instance.plugin, 1600);
+    messages.Deliver(instance.plugin, 9999);
+    EXPECT_THAT(edits, ElementsAre("begin 7", "perform 7", "perform 7", "end 7"));
+
+    messages.Turn(7, 0.5, 9999);
+    messages.Turn(8, 0.5, 9999);
+    messages.EndGestures();
+    messages.Deliver(instance.plugin, 9999);
+    EXPECT_EQ(std::count(edits.begin(), edits.end(), "end 7"), 2);
+    EXPECT_EQ(edits.back(), "end 8");
 }
 
 TEST(VST3Adapter, CallsTheHostOnItsOwnThreadsOnly) {
@@ -325,7 +344,7 @@ TEST(VST3Adapter, CallsTheHostOnItsOwnThreadsOnly) {
     while (sent < 2) std::this_thread::yield();
     timer.Stop();
     EXPECT_THAT(host.edits, IsEmpty());
-    host.ParameterText(0);
+    host.GetParameter(0);
     EXPECT_THAT(host.edits, ElementsAre("begin 0", "perform 0"));
 }
 
@@ -335,15 +354,15 @@ TEST(VST3Adapter, ReportsItsLatencyAfterTheHostsCall) {
     instance.plugin.latency = 100;
     host.component->setActive(true);  // the host asks by itself then
     EXPECT_EQ(host.Latency(), 100);
-    host.ParameterText(0);
+    host.GetParameter(0);
     EXPECT_EQ(host.latency_changes, 0);
 
     instance.plugin.latency = 200;
     ProcessSetup setup = {kRealtime, kSample32, 64, 48000};
     host.processor->setupProcessing(setup);
     EXPECT_EQ(host.latency_changes, 0);
-    host.ParameterText(0);
-    host.ParameterText(0);
+    host.GetParameter(0);
+    host.GetParameter(0);
     EXPECT_EQ(host.latency_changes, 1);
     EXPECT_EQ(host.Latency(), 200);
 }

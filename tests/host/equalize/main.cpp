@@ -1,7 +1,10 @@
+#include <unistd.h>
+
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 
-#include "core/format.h"
+#include "core/system_path.h"
 #include "core/value_texts.h"
 #include "dsp/sample_buffer.h"
 #include "host/spectrum_distance.h"
@@ -17,53 +20,81 @@ namespace {
 
 using Recording = VeltrimAudioEffectPlugin::Recording;
 
-void ShowProgress(const char* what, double part) {
-    std::fprintf(stderr, part < 1 ? "\r%s %3.0f %%" : "\r%s done \n", what, part * 100);
+bool progress_unfinished = false;
+
+// In one line, which is written over until all is done.
+void ShowProgress(const std::string& task, double part) {
+    progress_unfinished = part < 1;
+    std::fprintf(stderr, "\r%s %3.0f %%%s", task.c_str(), part * 100, progress_unfinished ? "" : "\n");
+}
+
+int Fail(const std::string& reason) {
+    std::fprintf(stderr, "%s%s\n", progress_unfinished ? "\n" : "", reason.c_str());
+    return 1;
+}
+
+// Reads a recording. Another program can bring what we refuse into a form that we take.
+template <typename Work>
+auto Read(const std::string& path, const Work& work) {
+    try {
+        return work(YFromSystemPath(path));
+    } catch (const YException& error) {
+        if (error.Category() == YErrorCategory::StreamOpen) throw;
+        throw std::runtime_error(path + ": " + error.Message().UTF8() + " Please convert it first: sox '" + path +
+                                 "' -b 16 converted.wav");
+    }
 }
 
 // An instance of the effect, as a plug-in holds it.
 class Equalizer {
 public:
-    Equalizer(size_t channels, double sample_rate) {
+    Equalizer(int32_t channels, double sample_rate) {
         if (YPluginSystem(VeltrimAudioEffectPluginInterface).CreatePlugin(host_) != 0) {
             throw YException("Error creating plugin.");
         }
-        host_->Send(YOperation::Prepare, static_cast<int64_t>(channels), &sample_rate);
+        host_->Send(YOperation::Prepare, channels, &sample_rate);
     }
     VeltrimAudioEffectPlugin& Effect() { return static_cast<VeltrimAudioEffectPlugin&>(*host_->GetPluginObject()); }
 
-    YSpectrum Analyse(const char* what, Recording recording, const Audio& audio) {
-        std::vector<const float*> channels;
-        for (const auto& channel : audio) channels.push_back(channel.data());
-        if (!Effect().AnalyseChannels(recording, channels.data(), static_cast<int32_t>(audio.size()),
-                                      static_cast<int64_t>(audio[0].size()),
-                                      [&](double part) { ShowProgress(what, part); })) {
-            throw YException("The recording is silent or too short.");
+    // The spectrum as the matching compares it: without single notes.
+    YSpectrum Analyse(Recording recording, const std::string& path) {
+        const std::string task = "Analysing " + path;
+        const auto show = [&](const YString&, double part) { ShowProgress(task, part); };
+        if (!Read(path, [&](const YString& name) { return Effect().AnalyseFile(recording, name, show); })) {
+            throw std::runtime_error(path + " is silent or lasts less than a tenth of a second. Please take another one.");
         }
-        ShowProgress(what, 1);
-        return Effect().GetAnalysis(recording).spectrum;
+        ShowProgress(task, 1);
+        YSpectrum spectrum = Effect().GetAnalysis(recording).spectrum;
+        YGaussianKernel(0.05).Smooth(spectrum);
+        return spectrum;
     }
 
     // The whole recording through the bands, without the latency.
-    Audio Render(const Audio& audio) {
-        constexpr size_t block = 512;
-        const auto latency = static_cast<size_t>(Effect().GetLatency());
-        const size_t length = audio[0].size(), blocks = (length + latency + block - 1) / block;
-        Audio in = audio, out(audio.size(), std::vector<float>(blocks * block));
-        for (auto& channel : in) channel.resize(blocks * block);
-        for (size_t b = 0; b < blocks; ++b) {
-            if (b % 100 == 0) ShowProgress("Equalizing", static_cast<double>(b) / static_cast<double>(blocks));
+    Audio Render(const YAudioSampleBuffer& recording) {
+        constexpr int32_t block = 512;
+        const int32_t latency = Effect().GetLatency(), channels = recording.Channels();
+        Audio result(static_cast<size_t>(channels));
+        for (int64_t position = 0; position < recording.Length() + latency; position += block) {
+            if (position % (100 * block) == 0) {
+                ShowProgress("Equalizing", static_cast<double>(position) / (recording.Length() + latency));
+            }
+            Audio in(static_cast<size_t>(channels), std::vector<float>(block)), out = in;
             std::vector<float*> inputs, outputs;
-            for (auto& channel : in) inputs.push_back(&channel[b * block]);
-            for (auto& channel : out) outputs.push_back(&channel[b * block]);
-            host_->Send(YOperation::ProcessBlock, nullptr, inputs.data(), outputs.data(), static_cast<int64_t>(block));
+            for (int32_t c = 0; c < channels; ++c) {
+                const auto count = std::clamp<int64_t>(recording.Length() - position, 0, block);
+                std::copy_n(recording.Channel(c) + position, count, in[c].begin());
+                inputs.push_back(in[c].data());
+                outputs.push_back(out[c].data());
+            }
+            host_->Send(YOperation::ProcessBlock, nullptr, inputs.data(), outputs.data(), block);
+            for (int32_t c = 0; c < channels; ++c) result[c].insert(result[c].end(), out[c].begin(), out[c].end());
         }
-        for (auto& channel : out) {
-            channel.erase(channel.begin(), channel.begin() + static_cast<long>(latency));
-            channel.resize(length);
+        for (auto& channel : result) {
+            channel.erase(channel.begin(), channel.begin() + latency);
+            channel.resize(static_cast<size_t>(recording.Length()));
         }
         ShowProgress("Equalizing", 1);
-        return out;
+        return result;
     }
 
 private:
@@ -71,42 +102,35 @@ private:
 };
 
 void PrintBands(YEqualizerProcessor& equalizer) {
+    constexpr int32_t passes = kLinearPhaseEdition ? 2 : 1;
     for (const BandPoint& band : equalizer.Bands()) {
         if (!band.Enabled) continue;
-        std::printf("  %-12s %9s %7.1f dB   Q %.2f\n", GetFilterTypeText(band.type, 1, " ").UTF8().c_str(),
+        std::printf("  %-22s %9s %7.1f dB   Q %.2f\n", GetFilterTypeText(band.type, passes, " ").UTF8().c_str(),
                     YFormatFrequencyLog(band.X).UTF8().c_str(), band.Y, equalizer.QScale().ToFilterQ(band.q));
     }
 }
 
-// A file at its own rate, or at another one.
-Audio Load(const std::string& path, double& sample_rate) {
-    YAudioSampleBuffer buffer;
-    buffer.LoadAudioFile(YString::FromUTF8(path));
-    if (sample_rate > 0) buffer.Resample(sample_rate);
-    sample_rate = buffer.sample_rate;
-    Audio audio;
-    for (int32_t c = 0; c < buffer.Channels(); ++c) {
-        audio.emplace_back(buffer.Channel(c), buffer.Channel(c) + buffer.Length());
-    }
-    return audio;
-}
-
 void Equalize(const std::string& target_path, const std::string& source_path, const std::string& result_path) {
-    double sample_rate = 0;
-    const Audio target = Load(target_path, sample_rate), source = Load(source_path, sample_rate);
-    Equalizer equalizer(target.size(), sample_rate);
-    const YSpectrum before = equalizer.Analyse("Analysing the target", Recording::Target, target);
-    const YSpectrum wanted = equalizer.Analyse("Analysing the source", Recording::Source, source);
+    if (!result_path.ends_with(".wav")) {
+        throw std::runtime_error(result_path + " would hold WAV audio. Please name it with .wav at its end.");
+    }
+    if (access(std::filesystem::absolute(result_path).parent_path().c_str(), W_OK) != 0) {
+        throw std::runtime_error(result_path + " can't be written. Please name a folder that exists and is yours.");
+    }
+    YAudioSampleBuffer target;
+    Read(target_path, [&](const YString& name) { target.LoadAudioFile(name); });
+    Equalizer equalizer(target.Channels(), target.sample_rate);
+    const YSpectrum before = equalizer.Analyse(Recording::Target, target_path);
+    const YSpectrum wanted = equalizer.Analyse(Recording::Source, source_path);
     if (equalizer.Effect().RunMatching(YMatchingGoal::Equalize)) {
         std::printf("Bands:\n");
         PrintBands(equalizer.Effect().Equalizer());
     } else {
         std::printf("There is nothing to equalize, because the analysis shows it is already perfect.\n");
     }
-    const Audio result = equalizer.Render(target);
-    WriteWav(result_path, result, static_cast<uint32_t>(sample_rate));
+    WriteWav(result_path, equalizer.Render(target), static_cast<uint32_t>(target.sample_rate));
 
-    const YSpectrum after = equalizer.Analyse("Analysing the result", Recording::Target, result);
+    const YSpectrum after = equalizer.Analyse(Recording::Target, result_path);
     std::printf("Distance between the spectra: %.2f dB before, %.2f dB after.\nWritten: %s\n",
                 SpectrumDistance(before, wanted).rms, SpectrumDistance(after, wanted).rms, result_path.c_str());
 }
@@ -145,9 +169,8 @@ int main(int count, char** arguments) {
         Equalize(target, source, folder / "equalized.wav");
         return 0;
     } catch (const YException& error) {
-        std::fprintf(stderr, "%s\n", error.Message().UTF8().c_str());
+        return Fail(error.Message().UTF8());
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
+        return Fail(error.what());
     }
-    return 1;
 }
