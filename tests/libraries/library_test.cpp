@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <immintrin.h>
 
 #include <algorithm>
 #include <atomic>
@@ -73,6 +74,24 @@ TEST_P(Library, RestoresAProjectInAnotherInstance) {
     second->Start(44100, 512);
     const Audio input = Noise(2, first->Latency() + 5000);
     ExpectSame(second->Render(input), first->Render(input));
+}
+
+// Rounding, exceptions and denormals are the host's business.
+TEST_P(Library, LeavesTheFloatingPointModeAlone) {
+    constexpr unsigned flags = 0x3F;  // of what has happened
+    const unsigned before = _mm_getcsr();
+    for (const unsigned mode : {before, before ^ _MM_FLUSH_ZERO_ON}) {
+        _mm_setcsr(mode);
+        {
+            const auto plugin = LoadPlugin(GetParam());
+            SetParameters(*plugin);
+            plugin->Start(48000, 512);
+            plugin->Render(Noise(2, 20000));
+            plugin->Load(plugin->Save());
+        }
+        EXPECT_EQ(_mm_getcsr() & ~flags, mode & ~flags);
+    }
+    _mm_setcsr(before);
 }
 
 TEST_P(Library, RunsWhileOthersWorkOnIt) {

@@ -1,7 +1,6 @@
 #include "streams/clipboard.h"
 
 #include <gtest/gtest.h>
-
 #include <sys/wait.h>
 
 #include <csignal>

@@ -1,7 +1,6 @@
 #include "streams/programs.h"
 
 #include <gtest/gtest.h>
-
 #include <sys/wait.h>
 
 #include "eventually.h"
