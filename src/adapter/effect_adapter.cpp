@@ -1,49 +1,22 @@
 #include "adapter/effect_adapter.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/boundary.h"
 #include "core/case_folding.h"
-#include "plugin/audio_plugin_processing.h"
 #include "plugin/parameter.h"
 #include "streams/memory_stream.h"
 #include "streams/store_values.h"
 
-namespace {
-
-constexpr int32_t kOldGlidingBlockSize = 256;  // of projects that don't tell
-
-}  // namespace
-
-YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter() {
-    StopEvents();
-    automation_.Clear();  // before the effect, whose descriptions the parameters use
-}
-
-void YAudioEffectPluginToAudioPluginAdapter::Initialize(YEffectInterface effect, const Identity& identity) {
-    if (YPluginSystem(effect).CreatePlugin(host_) != 0) throw YException(YTranslate("Error creating plugin."));
-    effect_ = host_->GetPluginObject();
-    identifier_name_ = identity.interface_name;
-    short_name_ = identity.product_name;
-    product_name_ = identity.edition_name;
-    maker_name_ = identity.maker_name;
-
-    const YPluginInfo& info = *host_->Info();
-    advance_song_position_ = (info.flags & kYPluginSongPosition) != 0;
-    host_->SetHandler(YRequest::DestroyTemporaryAdapters, [this](int32_t) {
-        const ConfigurationGuard guard(*this);
-        automation_.DestroyTemporary();
-        AutomationTableChanged();
-    });
-
-    CreateChannelNames(info.input_group_count);
-    parameter_table_ = {&StateLock(), &editor_open_};
-    effect_->Bind(ProcessingLock(), &parameter_table_);
+YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(YEffectInterface effect,
+                                                                               const YString& edition,
+                                                                               const YString& product)
+    : host_(effect), configuration_(product) {
+    product_name_ = edition;
+    advance_song_position_ = Effect().Info().needs_transport;
+    Effect().SetLock(processing_lock_);
+    CreateChannelNames(Effect().Info().input_group_count);
     CreateEffectParameters();
-    automation_.Rebuild();
-    AutomationTableChanged();
-    LoadDefaultSettings();
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::CreateChannelNames(int32_t input_groups) {
@@ -67,7 +40,7 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateChannelNames(int32_t input_gr
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::CreateEffectParameters() {
-    const YPluginInfo& info = *host_->Info();
+    const YPluginInfo& info = Effect().Info();
     YString group, outer_group;
     for (int32_t i = 0; i < info.description_count; ++i) {
         const YParameterInfo& description = info.descriptions[i];
@@ -75,9 +48,9 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateEffectParameters() {
         if (!description.Has(kYParameterHost)) continue;
         switch (description.type) {
             case YParameterType::Group:
-                group = description.Has(kYParameterTopGroup) ? description.name
-                                                             : YJoinWithDash(outer_group, description.name);
-                if (description.Has(kYParameterTopGroup)) outer_group = description.name;
+                if (description.Has(kYParameterTopGroup)) outer_group = {};
+                group = YJoinWithDash(outer_group, description.name);
+                if (description.Has(kYParameterTopGroup)) outer_group = group;
                 if (!description.group_switch) continue;
                 break;
             case YParameterType::Float:
@@ -92,59 +65,47 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateEffectParameters() {
             default:
                 throw YException("Invalid plugin parameter type.");
         }
-        automation_.Add(std::make_unique<ParameterBase>(*this, *effect_, i, group));
+        automation_.Add(std::make_unique<ParameterBase>(Effect(), i, group));
     }
-    for (const YSpecialItem& item : info.special_items) {
-        if (item.kind != YSpecialItem::kAdapter) continue;
-        item.adapter->Bind(*this, item.order_key);
-        automation_.AddForeign(*item.adapter);
-    }
+    for (YAutomationAdapter* adapter : info.adapters) automation_.AddForeign(*adapter);
+    automation_.Rebuild();
 }
 
 // --- processing ---
 
 void YAudioEffectPluginToAudioPluginAdapter::PrepareEffect(int32_t channels, double sample_rate) {
-    if (!effect_) return;
-    effect_->Prepare(channels, sample_rate);
-    effect_->FullUpdate();
-    effect_->SyncParameterValues();
-}
-
-void YAudioEffectPluginToAudioPluginAdapter::InitProcessing() {
-    YAudioPlugin::InitProcessing();
-    UpdateLatency();
-}
-
-void YAudioEffectPluginToAudioPluginAdapter::ComputeSubBlockSize(float**, float**, int32_t, bool) {
-    sub_block_size_ = std::max(host_->Info()->maximum_block, 1);
-    interpolation_block_size_ = gliding_block_size_;
+    host_.Send(YOperation::Prepare, channels, &sample_rate);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::Process(float** inputs, float** outputs, int32_t count) {
-    if (host_->Info()->full_update_pending.exchange(false)) effect_->FullUpdate();
-    const YTimingRecord timing{tempo, position, bar_start};
-    effect_->ProcessBlock(&timing, inputs, outputs, count);
-}
-
-bool YAudioEffectPluginToAudioPluginAdapter::AdjustOutputGain(double factor) {
-    const YPluginInfo& info = *host_->Info();
-    for (int32_t i = 0; i < info.description_count; ++i) {
-        YParameterInfo& gain = info.descriptions[i];
-        if (!gain.Has(kYParameterOutputGain)) continue;
-        gain.value = gain.value + 20 * std::log10(factor);
-        gain.ClampValue();
-        host_->Send(YOperation::ParameterChanged, i);
-        return true;
-    }
-    return false;
+    if (Effect().Info().full_update_pending.exchange(false)) Effect().FullUpdate();
+    const YTimingRecord timing = {tempo, position, bar_start};
+    Effect().ProcessBlock(&timing, inputs, outputs, count);
 }
 
 // --- state ---
 
+void YAudioEffectPluginToAudioPluginAdapter::Save(YXMLItem& settings) {
+    const YLockGuard no_loading(editor_lock_);  // the state lock would silence the sound
+    Store({true, &settings});
+}
+
+// All of it or nothing.
+void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings) {
+    YXMLItem before("settings");
+    Store({true, &before});
+    try {
+        Store({false, &settings});
+    } catch (...) {
+        Store({false, &before});
+        throw;
+    }
+}
+
 bool YAudioEffectPluginToAudioPluginAdapter::StoreToChunk(std::vector<uint8_t>& chunk) {
     return YGuardBoundary(false, [&] {
         YXMLItem settings("settings");
-        Store({true, &settings});
+        Save(settings);
         YMemoryStream stream;
         settings.SaveToStreamCompressed(stream);
         chunk.assign(stream.Bytes().begin(), stream.Bytes().end());
@@ -154,7 +115,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::StoreToChunk(std::vector<uint8_t>& 
 
 bool YAudioEffectPluginToAudioPluginAdapter::LoadFromChunk(const uint8_t* data, size_t size) {
     return YGuardBoundary(false, [&] {
-        // All of it is read before anything changes.
+        // All of it is read before anything is locked or changes.
         if (!data || size == 0 || size > INT32_MAX) return false;
         YMemoryStream stream;
         stream.Attach(data, static_cast<int32_t>(size));
@@ -164,8 +125,8 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadFromChunk(const uint8_t* data, 
         }
         {
             const ConfigurationGuard guard(*this);
-            Store({false, &settings});
-            YAudioPlugin::InitProcessing();
+            Load(settings);
+            PrepareProcessing();
         }
         UpdateLatency();
         return true;
@@ -175,9 +136,8 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadFromChunk(const uint8_t* data, 
 bool YAudioEffectPluginToAudioPluginAdapter::LoadDefaultSettings() {
     return YGuardBoundary(false, [&] {
         YXMLItem settings;
-        if (!YGlobalConfiguration(short_name_).LoadDefaultSettings(settings)) return false;
-        const ConfigurationGuard guard(*this);
-        Store({false, &settings});
+        if (!configuration_.LoadDefaultSettings(settings)) return false;
+        Load(settings);
         return true;
     });
 }
@@ -185,29 +145,24 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadDefaultSettings() {
 bool YAudioEffectPluginToAudioPluginAdapter::SetDefaultSettingsToCurrent() {
     return YGuardBoundary(false, [&] {
         YXMLItem settings("Settings");
-        Store({true, &settings});
-        YGlobalConfiguration(short_name_).SaveDefaultSettings(settings);
+        Save(settings);
+        configuration_.SaveDefaultSettings(settings);
         return true;
     });
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const YStoreContext& context) {
     YXMLItem& item = *context.item;
+    YStoreName(context, "ChannelMode", channel_mode_, kYChannelModeNames);
+    const YString switches = "SurroundChannelsEnable";
     if (context.store) {
-        item.SetAttribute("ChannelMode", YGetChannelModeInfo(channel_mode_).name);
         if (channel_mode_ != YChannelMode::Surround) return;
         YString enabled;
         for (const bool on : surround_enabled_) enabled += on ? YString("1") : YString("0");
-        item.SetAttribute("SurroundChannelsEnable", enabled);
+        item.SetAttribute(switches, enabled);
         return;
     }
-    if (item.HasAttribute("ChannelMode")) {
-        for (int32_t mode = 0; mode < static_cast<int32_t>(YChannelMode::Count); ++mode) {
-            const YString& name = YGetChannelModeInfo(static_cast<YChannelMode>(mode)).name;
-            if (YCompareNoCase(name, item.GetCachedAttribute()) == 0) channel_mode_ = static_cast<YChannelMode>(mode);
-        }
-    }
-    if (item.HasAttribute("SurroundChannelsEnable")) {
+    if (item.HasAttribute(switches)) {
         const YString enabled = item.GetCachedAttribute();
         for (int32_t i = 0; i < std::min(enabled.Length(), kYGroupSize); ++i) surround_enabled_[i] = enabled[i] != u'0';
     }
@@ -221,11 +176,14 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
     YXMLItem& item = *context.item;
     if (context.store) item.SetAttributeInt("Version", version_number_);
     StoreChannelMode(context);
-    bool bypass = bypass_;
+    bool bypass = IsBypassed();
     YStoreFlag(context, "Bypass", bypass, false);
-    if (!context.store) SetBypass(bypass);
-    YStoreInteger(context, "MaxLFOBlockSize", gliding_block_size_, kOldGlidingBlockSize);
-    gliding_block_size_ = std::clamp(gliding_block_size_, 1, 65536);
+    constexpr int32_t old_block_size = 256;  // of projects that don't tell
+    YStoreInteger(context, "MaxLFOBlockSize", gliding_block_size_, old_block_size);
+    if (!context.store) {
+        SetBypass(bypass);
+        gliding_block_size_ = std::clamp(gliding_block_size_, 1, 65536);
+    }
     const auto store_size = [&](const YString& name, YEditorSize& size) {
         if (context.store)
             item.SetAttribute(name, YFormatSize(size));
@@ -234,9 +192,5 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
     };
     store_size("EditorSizeEasy", easy_editor_size_);
     store_size("EditorSize", editor_size_);
-    StoreSettings(context);
-}
-
-void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& context) {
-    if (effect_) host_->Send(context.store ? YOperation::StoreState : YOperation::LoadState, context.item);
+    host_.Send(context.store ? YOperation::StoreState : YOperation::LoadState, &item);
 }

@@ -70,6 +70,7 @@ void YMIDIProcessor::ProcessNotePerform(YMIDINoteEvent event) {
     } else if (note.held > 0) {
         --note.held;
         --count;
+        note.released = std::min(note.released, note.held);  // some may still wait, since the pedal is everybody's
     }
     event.note_count = note.held;
     event.channel_count = count;
@@ -80,8 +81,7 @@ void YMIDIProcessor::ProcessNotePerform(YMIDINoteEvent event) {
 void YMIDIProcessor::ReleaseNote(int32_t offset, double time, int32_t channel, int32_t note) {
     const int32_t held = --notes_[channel][note].held;
     const int32_t count = --channel_counts_[channel];
-    ProcessGeneratedNote(
-        {offset, time, static_cast<int8_t>(channel), static_cast<int8_t>(note), Kind::Off, 0, held, count, false});
+    ProcessNote({offset, time, static_cast<int8_t>(channel), static_cast<int8_t>(note), Kind::Off, 0, held, count, false});
 }
 
 void YMIDIProcessor::ProcessSustainPedal(int32_t offset, double time, int8_t channel, bool down) {
@@ -107,19 +107,14 @@ bool YMIDIProcessor::ProcessMIDIController(int32_t offset, double time, int8_t c
                                            double value) {
     switch (controller) {
         case kVolume:
-            ProcessVolume(offset, time, channel, value);
-            return true;
         case kPan:
-            ProcessPan(offset, time, channel, value * 2 - 1);
-            return true;
+            return true;  // understood, but an effect has no use for them
         case kSustainPedal:
             ProcessSustainPedal(offset, time, channel, value > 1e-10);
             return true;
         case kAllNotesOff:
-            ProcessAllNotesOff(offset, time);
-            return true;
         case kMonoModeOn:
-            ProcessMonoModeOn(offset, time, channel);
+            ProcessAllNotesOff(offset, time);
             return true;
         default:
             return false;

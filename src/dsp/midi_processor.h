@@ -43,21 +43,15 @@ public:
     // A raw message of three bytes. False when nobody had a use for it.
     virtual bool ProcessMIDIEvent(int32_t offset, const uint8_t* message);
 
-    virtual void Reset();
-    virtual void ProcessNote(const YMIDINoteEvent& /*event*/) {}
-    // Note-offs that the processor makes itself: when the pedal goes up, and for all notes off.
-    virtual void ProcessGeneratedNote(const YMIDINoteEvent& event) { ProcessNote(event); }
-    virtual void ProcessNotePerform(YMIDINoteEvent event);
-    virtual void ProcessAllNotesOff(int32_t offset, double time);
-    virtual void ProcessSustainPedal(int32_t offset, double time, int8_t channel, bool down);
-    virtual void ProcessPanic() { Reset(); }
-    virtual void ProcessMonoModeOn(int32_t offset, double time, int8_t /*channel*/) { ProcessAllNotesOff(offset, time); }
+    void Reset();                             // forgets all held notes
+    virtual void ProcessPanic() { Reset(); }  // for when something is stuck
+
+    void ProcessNotePerform(YMIDINoteEvent event);  // counts the note and hands it on
+    virtual void ProcessNote(const YMIDINoteEvent& /*event*/) {}  // also what ends with the pedal or by all notes off
     virtual void ProcessAftertouch(const YMIDINoteEvent& /*event*/) {}
     virtual void ProcessProgramChange(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, uint8_t /*program*/) {}
-    virtual void ProcessVolume(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, double /*value*/) {}
-    virtual void ProcessPan(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, double /*value*/) {}  // -1 to 1
-    virtual void ProcessPitchBend(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, double /*value*/) {}
-    virtual bool ProcessMIDIController(int32_t offset, double time, int8_t channel, uint8_t controller, double value);
+    virtual void ProcessPitchBend(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, double /*value*/) {}  // -1 to 1
+    bool ProcessMIDIController(int32_t offset, double time, int8_t channel, uint8_t controller, double value);
 
     // MIDI output.
     void GenerateNote(int32_t offset, int8_t channel, int8_t note, double velocity, bool on);
@@ -70,6 +64,8 @@ private:
         int32_t released = 0;  // note-offs that wait for the pedal
     };
 
+    void ProcessSustainPedal(int32_t offset, double time, int8_t channel, bool down);
+    void ProcessAllNotesOff(int32_t offset, double time);
     void ReleaseNote(int32_t offset, double time, int32_t channel, int32_t note);
 
     std::array<std::array<Note, kNotes>, kChannels> notes_ = {};

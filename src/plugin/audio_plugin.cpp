@@ -1,19 +1,20 @@
 #include "plugin/audio_plugin.h"
 
-#include <algorithm>
+#include <cmath>
 
 #include "core/boundary.h"
 #include "core/case_folding.h"
 #include "plugin/audio_plugin_processing.h"
+#include "plugin/parameter_info.h"
 
 YAudioPlugin::YAudioPlugin() : processing_(std::make_unique<YAudioPluginProcessing>(*this)) {
-    reinit_requested_.AddHandler<&YAudioPlugin::ReinitProcessing>(*this);
+    reinit_requested_.AddHandler<&YAudioPlugin::InitProcessing>(*this);
 }
 
 YAudioPlugin::~YAudioPlugin() { StopEvents(); }
 
 YString YAudioPlugin::GetConfigurationName() const {
-    YString name = identifier_name_;
+    YString name = product_name_;
     name.RemoveWhiteSpace();
     return name;
 }
@@ -26,30 +27,6 @@ int32_t YAudioPlugin::GetFormatIndex() const {
 }
 
 // --- configuration ---
-
-int32_t YAudioPlugin::ChannelLimit(int32_t mode_limit) const {
-    return std::min(forced_channels_ >= 0 ? forced_channels_ : channels_per_group_, mode_limit);
-}
-
-int32_t YAudioPlugin::GetCoreInputChannelCount() {
-    return input_names_.IsEmpty() ? 0 : ChannelLimit(YGetChannelModeInfo(channel_mode_).outputs);
-}
-
-int32_t YAudioPlugin::GetCoreOutputChannelCount() { return ChannelLimit(YGetChannelModeInfo(channel_mode_).outputs); }
-
-int32_t YAudioPlugin::GetEffectInputChannelCount() {
-    return input_names_.IsEmpty() ? 0 : GetEffectOutputChannelCount();
-}
-
-int32_t YAudioPlugin::GetEffectOutputChannelCount() {
-    const YChannelModeInfo& mode = YGetChannelModeInfo(channel_mode_);
-    if (channel_mode_ == YChannelMode::Surround) {
-        const auto enabled = static_cast<int32_t>(std::count(surround_enabled_.begin(), surround_enabled_.end(), true));
-        return ChannelLimit(std::min(mode.inputs, enabled));
-    }
-    // Modes of a stereo pair do nothing to other layouts.
-    return mode.pair && GetCoreInputChannelCount() != 2 ? ChannelLimit(kYGroupSize) : ChannelLimit(mode.inputs);
-}
 
 void YAudioPlugin::LimitToPairs() {
     if (channels_per_group_ > 2) {
@@ -65,63 +42,78 @@ void YAudioPlugin::LimitToPairs() {
     output_names_.SetCount(2);
 }
 
-int32_t YAudioPlugin::GetInputGroupCount() { return input_names_.Count() / channels_per_group_; }
-int32_t YAudioPlugin::GetOutputGroupCount() { return output_names_.Count() / channels_per_group_; }
+int32_t YAudioPlugin::GetCoreOutputChannelCount() const {
+    const int32_t channels = forced_channels_ >= 0 ? forced_channels_ : channels_per_group_;
+    return std::min(channels, channel_mode_ == YChannelMode::Surround ? kYGroupSize : 2);
+}
 
-void YAudioPlugin::SetMaxBlockSize(int32_t samples) { processing_->SetMaxBlockSize(std::max(samples, 1)); }
+int32_t YAudioPlugin::GetEffectOutputChannelCount() const {
+    const int32_t channels = GetCoreOutputChannelCount();
+    if (channel_mode_ == YChannelMode::Surround) {
+        return static_cast<int32_t>(std::count(surround_enabled_.begin(), surround_enabled_.begin() + channels, true));
+    }
+    const bool pair = channels == 2 && !input_names_.IsEmpty();  // the modes do nothing to other layouts
+    return pair && YGetChannelModeSteps(channel_mode_).first_only ? 1 : channels;
+}
 
 void YAudioPlugin::InitProcessing() {
     YGuardBoundary([this] {
         const ConfigurationGuard guard(*this);
-        sample_rate = host_sample_rate_ * std::max(upsampling_, 1);
-        PrepareEffect(std::max(GetEffectInputChannelCount(), GetEffectOutputChannelCount()), sample_rate);
-        processing_->Prepare();
-        Reset();
+        PrepareProcessing();
     });
-}
-
-void YAudioPlugin::ReinitProcessing() { InitProcessing(); }
-
-void YAudioPlugin::SetUpsampling(int32_t factor) {
-    if (factor == upsampling_) return;
-    {
-        const ConfigurationGuard guard(*this);
-        upsampling_ = factor;
-        InitProcessing();
-    }
     UpdateLatency();
 }
 
+void YAudioPlugin::PrepareProcessing() {
+    sample_rate = host_sample_rate_ * upsampling_;
+    PrepareEffect(GetEffectOutputChannelCount(), sample_rate);
+    processing_->Prepare();
+    Reset();
+}
+
 void YAudioPlugin::UpdateLatency() {
-    const int32_t latency = processing_->TotalLatency();
+    const int32_t latency = [this] {
+        const YLockGuard guard(processing_lock_);
+        return processing_->TotalLatency();
+    }();
     if (reported_latency_.exchange(latency) != latency && host_adapter_) host_adapter_->ReportLatency();
 }
 
-int32_t YAudioPlugin::GetTailLength() { return processing_->TailLength(); }
-
-void YAudioPlugin::AutomationTableChanged() { processing_->interpolation.Bind(automation_); }
+int32_t YAudioPlugin::GetTailLength() {
+    const YLockGuard guard(processing_lock_);
+    return processing_->TailLength();
+}
 
 // --- the audio thread ---
 
+YAudioPlugin::AudioGuard::AudioGuard(YAudioPlugin& plugin)
+    : plugin_(plugin), held_(plugin.state_lock_.Lock(plugin.offline_ ? -1 : 0) == 0) {
+    if (held_) plugin_.processing_lock_.Lock(-1);
+}
+
+YAudioPlugin::AudioGuard::~AudioGuard() {
+    if (!held_) return;
+    plugin_.processing_lock_.Unlock();
+    plugin_.state_lock_.Unlock();
+}
+
 void YAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing) noexcept {
     const bool processed = YGuardBoundary(false, [&] {
-        // Whoever changes the settings holds the state lock: a block in real time is silent rather than late.
-        const YLockGuard state(state_lock_, offline_ ? -1 : 0);
-        const YLockGuard processing(processing_lock_);
+        const AudioGuard guard(*this);
+        if (!guard) return false;
         processing_->Process(inputs, outputs, count, replacing);
         return true;
     });
     if (processed || !replacing) return;
-    for (int32_t slot = 0; slot < output_names_.Count() / channels_per_group_ * kYGroupSize; ++slot) {
+    for (int32_t slot = 0; slot < GetOutputGroupCount() * kYGroupSize; ++slot) {
         if (outputs[slot]) std::fill_n(outputs[slot], count, 0.0f);
     }
 }
 
 bool YAudioPlugin::ProcessMIDIEvent(int32_t offset, const uint8_t* message) {
     return YGuardBoundary(false, [&] {
-        const YLockGuard state(state_lock_, offline_ ? -1 : 0);
-        const YLockGuard processing(processing_lock_);
-        return YMIDIProcessor::ProcessMIDIEvent(offset, message);
+        const AudioGuard guard(*this);
+        return guard && YMIDIProcessor::ProcessMIDIEvent(offset, message);
     });
 }
 
@@ -138,7 +130,7 @@ void YAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
 
 namespace {
 
-// Calls an operation of the adapter that serves a global index.
+// Calls an operation of the adapter that serves an index of the host's.
 template <typename Result, typename Work>
 Result WithAdapter(const YAutomationTable& table, int32_t index, Result failure, Work&& work) {
     return YGuardBoundary(std::move(failure), [&]() -> Result {
@@ -149,18 +141,16 @@ Result WithAdapter(const YAutomationTable& table, int32_t index, Result failure,
 
 }  // namespace
 
-int32_t YAudioPlugin::GetParameterCount() { return automation_.HostCount(); }
-
 void YAudioPlugin::SetParameter(int32_t index, double value, bool quiet) {
-    WithAdapter(automation_, index, 0, [&](YAutomationAdapter& adapter, int32_t local) {
+    WithAdapter(automation_, index, 0, [&](auto& adapter, int32_t local) {
         adapter.SetParameter(local, value, quiet);
         return 0;
     });
 }
 
 void YAudioPlugin::SetParameterIfChanged(int32_t index, double value, bool quiet) {
-    const double difference = value - GetParameter(index);
-    if (difference > 1e-7 || difference < -1e-7) SetParameter(index, value, quiet);
+    constexpr double least_change = 1e-7;
+    if (std::fabs(value - GetParameter(index)) > least_change) SetParameter(index, value, quiet);
 }
 
 double YAudioPlugin::GetParameter(int32_t index) {
@@ -173,7 +163,9 @@ YString YAudioPlugin::GetParameterName(int32_t index) {
 }
 
 YString YAudioPlugin::GetParameterID(int32_t index) {
-    return YGuardBoundary(YString(), [&] { return automation_.GetId(index); });
+    return WithAdapter(automation_, index, YString(), [](auto& adapter, int32_t local) {
+        return YJoinWithDash(adapter.GetName(local), adapter.GetParameterName(local));
+    });
 }
 
 YString YAudioPlugin::GetParameterValueName(int32_t index) {

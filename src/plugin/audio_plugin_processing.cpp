@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "dsp/vector_block.h"
 #include "primitives/vector.h"
 
 namespace {
@@ -14,237 +13,209 @@ constexpr float kBrokenInput = 100000;  // a first sample beyond this is no audi
 }  // namespace
 
 template <typename Work>
-void YAudioPluginProcessing::ForEach(int32_t groups, int32_t channels, Work&& work) {
-    for (int32_t group = 0; group < groups; ++group) {
-        for (int32_t channel = 0; channel < channels; ++channel) work(group * kYGroupSize + channel);
+void YAudioPluginProcessing::ForEachChannel(Work&& work) {
+    for (int32_t group = 0; group < std::max(input_groups_, output_groups_); ++group) {
+        for (int32_t channel = 0; channel < width_; ++channel) work(group * kYGroupSize + channel);
     }
 }
 
+// --- configuration ---
+
 void YAudioPluginProcessing::Prepare() {
+    channels_.clear();
     input_groups_ = std::min(plugin_.GetInputGroupCount(), kYMaxGroups);
     output_groups_ = std::min(plugin_.GetOutputGroupCount(), kYMaxGroups);
-    inputs_ = std::min(plugin_.GetCoreInputChannelCount(), kYGroupSize);
-    outputs_ = std::min(plugin_.GetCoreOutputChannelCount(), kYGroupSize);
+    width_ = plugin_.GetCoreOutputChannelCount();
     mode_ = plugin_.channel_mode_;
     surround_enabled_ = plugin_.surround_enabled_;
-    compensate_gain_ = plugin_.gain_compensation_;
     limit_ = plugin_.limiter_;
-    const int32_t factor = std::max(plugin_.upsampling_, 1);
-    oversampler.Configure(plugin_.host_sample_rate_, factor, plugin_.high_quality_upsampling_);
+    const double rate = plugin_.host_sample_rate_;
+    const int32_t longest_block = plugin_.longest_block_;
+    oversampler_ = YOversampler(rate, plugin_.upsampling_, plugin_.high_quality_upsampling_);
+    gain_compensator_.reset();
+    if (plugin_.gain_compensation_) gain_compensator_.emplace(width_, rate, longest_block);
+    interpolation_.Bind(plugin_.automation_);
 
-    const int32_t latency = TotalLatency();
-    channels_.clear();
-    channels_.resize(kYMaxChannels);
-    input_table_ = output_table_ = {};
-    ForEach(std::max(input_groups_, output_groups_), std::max(inputs_, outputs_), [&](int32_t slot) {
-        auto channel = std::make_unique<Channel>();
-        for (auto* buffer : {&channel->input, &channel->output, &channel->delayed}) {
-            buffer->resize(static_cast<size_t>(longest_block_));
-        }
-        channel->latency.SetLength(latency);
-        channel->pass.SetLength(plugin_.GetEffectLatency());
-        channel->limiter.Prepare(plugin_.host_sample_rate_);
-        if (factor > 1) oversampler.Prepare(channel->oversampling, longest_block_);
-        channels_[slot] = std::move(channel);
+    std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
+    ForEachChannel([&](int32_t slot) {
+        channels[slot] = std::make_unique<Channel>(rate);
+        channels[slot]->latency.SetLength(TotalLatency());
+        channels[slot]->pass.SetLength(plugin_.GetEffectLatency());
+        oversampler_.Prepare(channels[slot]->fast, longest_block);
     });
-    if (compensate_gain_) {
-        gain_compensator_.Prepare(outputs_, plugin_.host_sample_rate_, latency, longest_block_);
-    }
-    interpolation.Restart();
+    channels_ = std::move(channels);
+    SetBufferSize(longest_block);
+}
+
+void YAudioPluginProcessing::SetBufferSize(int32_t samples) {
+    buffer_size_ = 0;  // until all are there
+    const auto resize = [samples](std::vector<float>& buffer) {
+        buffer.resize(static_cast<size_t>(samples));
+        return buffer.data();
+    };
+    ForEachChannel([&](int32_t slot) {
+        input_table_[slot] = resize(channels_[slot]->input);
+        output_table_[slot] = resize(channels_[slot]->output);
+        delayed_table_[slot] = resize(channels_[slot]->delayed);
+    });
+    buffer_size_ = samples;
 }
 
 int32_t YAudioPluginProcessing::TotalLatency() {
-    return plugin_.GetEffectLatency() / oversampler.Factor() + oversampler.Latency();
+    return plugin_.GetEffectLatency() / oversampler_.Factor() + oversampler_.Latency();
 }
 
 int32_t YAudioPluginProcessing::TailLength() {
     const int32_t tail = plugin_.GetEffectTailLength();
-    return tail < 0 ? -1 : tail / oversampler.Factor() + oversampler.TailLength();
+    return tail < 0 ? -1 : tail / oversampler_.Factor() + oversampler_.TailLength();
 }
+
+// --- a block ---
 
 void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t count, bool replacing) {
     if (!outputs[0] || count < 1) return;
     if (channels_.empty()) throw YException("Processing is not prepared.");
+    if (count > buffer_size_) SetBufferSize(count);
     ReadInputs(inputs, count);
-    plugin_.ComputeSubBlockSize(input_table_.data(), output_table_.data(), count, replacing);
-    const bool has_inputs = input_groups_ > 0 && inputs_ > 0;
-    if (compensate_gain_) gain_compensator_.MeasureInput(has_inputs ? input_table_.data() : nullptr, count);
-
-    const int32_t factor = oversampler.Factor();
-    if (factor <= 1) {
-        ProcessSubBlocks(input_table_, output_table_, count);
+    if (oversampler_.Factor() == 1) {
+        ProcessChannelMode(input_table_, output_table_, count);
     } else {
         Table fast_inputs = {}, fast_outputs = {};
-        ForEach(std::max(input_groups_, output_groups_), std::max(inputs_, outputs_), [&](int32_t slot) {
-            auto& state = channels_[slot]->oversampling;
-            oversampler.Upsample(state, slot / kYGroupSize < input_groups_ ? input_table_[slot] : nullptr, count);
-            fast_inputs[slot] = state.Input();
-            fast_outputs[slot] = state.Output();
+        ForEachChannel([&](int32_t slot) {
+            YOversampler::Channel& channel = channels_[slot]->fast;
+            oversampler_.Upsample(channel, input_table_[slot], count);
+            fast_inputs[slot] = channel.Input();
+            fast_outputs[slot] = channel.Output();
         });
-        ProcessSubBlocks(fast_inputs, fast_outputs, count * factor);
-        const auto clip = static_cast<float>(plugin_.GetOutputClipLevel());
-        ForEach(1, outputs_, [&](int32_t slot) {
-            oversampler.Downsample(channels_[slot]->oversampling, output_table_[slot], count, false);
-            if (clip >= 0) YVectorClamp(output_table_[slot], count, -clip, clip);
-        });
+        ProcessChannelMode(fast_inputs, fast_outputs, count * oversampler_.Factor());
+        ForEachChannel([&](int32_t slot) { oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count); });
     }
-
-    if (plugin_.difference_output_) {
-        ForEach(std::min(input_groups_, output_groups_), std::min(inputs_, outputs_), [&](int32_t slot) {
-            YSignal_SubtractInPlace_F32(channels_[slot]->delayed.data(), output_table_[slot], count);
-        });
+    if (gain_compensator_) {
+        if (input_groups_ > 0) gain_compensator_->MeasureInput(delayed_table_.data(), count);
+        gain_compensator_->ApplyToOutput(output_table_.data(), count);
     }
-    if (compensate_gain_) gain_compensator_.ApplyToOutput(output_table_.data(), count);
-    if (limit_) {
-        ForEach(1, outputs_, [&](int32_t slot) { channels_[slot]->limiter.Process(output_table_[slot], count); });
-    }
+    if (limit_) ForEachChannel([&](int32_t slot) { channels_[slot]->limiter.Process(output_table_[slot], count); });
     WriteOutputs(outputs, count, replacing);
 }
 
-// Copies of the host's channels: a mono input feeds both channels of a pair, a missing channel is silent.
+// Copies of the host's channels. One that is missing among them is like the one before it, and so is the second of a
+// pair when the track is mono; what lies beyond them is silent.
 void YAudioPluginProcessing::ReadInputs(float** inputs, int32_t count) {
-    const int32_t present = plugin_.host_inputs_ > 0 ? plugin_.host_inputs_ : kYGroupSize;
-    const bool mono = present == 1 && plugin_.channels_per_group_ == 2;
-    ForEach(std::max(input_groups_, output_groups_), std::max(inputs_, outputs_), [&](int32_t slot) {
-        Channel& channel = *channels_[slot];
-        if (channel.input.size() < static_cast<size_t>(count)) {
-            for (auto* buffer : {&channel.input, &channel.output, &channel.delayed}) {
-                buffer->resize(static_cast<size_t>(count));
-            }
-        }
-        input_table_[slot] = channel.input.data();
-        output_table_[slot] = channel.output.data();
-
-        const int32_t group = slot / kYGroupSize, index = slot % kYGroupSize;
-        const float* source = nullptr;
-        if (group < input_groups_ && index < inputs_) {
-            if (index < present) source = inputs[slot];
-            if (mono || (!source && index < present)) source = inputs[group * kYGroupSize];
-        }
+    const int32_t host_inputs = plugin_.host_inputs_;
+    const int32_t given = host_inputs > 0 ? host_inputs : kYGroupSize;
+    const int32_t filled = given == 1 && plugin_.channels_per_group_ == 2 ? 2 : given;
+    const float* source = nullptr;
+    ForEachChannel([&](int32_t slot) {
+        const int32_t group = slot / kYGroupSize, channel = slot % kYGroupSize;
+        if (channel == 0 || channel >= filled) source = nullptr;
+        if (group < input_groups_ && channel < given && inputs[slot]) source = inputs[slot];
         if (!source || std::fabs(source[0]) > kBrokenInput) {
-            YSignal_Set_F32(kDenormalGuard, channel.input.data(), count);
+            YSignal_Set_F32(kDenormalGuard, input_table_[slot], count);
         } else {
-            YSignal_AddConstant_F32(source, kDenormalGuard, channel.input.data(), count);
+            YSignal_AddConstant_F32(source, kDenormalGuard, input_table_[slot], count);
         }
-        channel.latency.Process(channel.input.data(), channel.delayed.data(), count);
+        channels_[slot]->latency.Process(input_table_[slot], delayed_table_[slot], count);
     });
 }
 
 void YAudioPluginProcessing::WriteOutputs(float** outputs, int32_t count, bool replacing) {
-    const bool bypass = plugin_.bypass_;
-    ForEach(output_groups_, kYGroupSize, [&](int32_t slot) {
+    const Table& results = plugin_.bypass_ ? delayed_table_ : output_table_;
+    for (int32_t slot = 0; slot < output_groups_ * kYGroupSize; ++slot) {
         float* destination = outputs[slot];
-        if (!destination) return;
-        const bool processed = slot % kYGroupSize < outputs_;
-        const float* result = !processed ? nullptr : bypass ? channels_[slot]->delayed.data() : output_table_[slot];
-        if (replacing && result)
-            YSignal_Copy_F32(result, destination, count);
+        if (!destination) continue;
+        const bool processed = slot % kYGroupSize < width_;
+        if (processed && replacing)
+            YSignal_Copy_F32(results[slot], destination, count);
+        else if (processed)
+            YSignal_AddInPlace_F32(results[slot], destination, count);
         else if (replacing)
             YSignal_Zero_F32(destination, count);
-        else if (result)
-            YSignal_AddInPlace_F32(result, destination, count);
+    }
+}
+
+// --- around the effect, at the processing rate ---
+
+void YAudioPluginProcessing::ProcessChannelMode(Table& inputs, Table& outputs, int32_t count) {
+    if (mode_ == YChannelMode::Surround)
+        ProcessSurround(inputs, outputs, count);
+    else if (mode_ != YChannelMode::LeftRight && input_groups_ > 0 && width_ == 2)
+        ProcessPairs(inputs, outputs, count);
+    else
+        RunEffect(inputs, outputs, count);
+}
+
+// The effect sees only the enabled channels, packed together.
+void YAudioPluginProcessing::ProcessSurround(Table inputs, Table outputs, int32_t count) {
+    int32_t packed = 0;
+    ForEachChannel([&](int32_t slot) {
+        const int32_t channel = slot % kYGroupSize;
+        if (channel == 0) packed = slot;
+        if (surround_enabled_[channel]) {
+            inputs[packed] = inputs[slot];
+            outputs[packed++] = outputs[slot];
+        } else {
+            channels_[slot]->pass.Process(inputs[slot], outputs[slot], count);
+        }
+    });
+    RunEffect(inputs, outputs, count);
+}
+
+void YAudioPluginProcessing::ProcessPairs(Table inputs, Table outputs, int32_t count) {
+    const YChannelModeSteps& steps = YGetChannelModeSteps(mode_);
+    const auto for_each_pair = [&](auto&& work) {
+        for (int32_t first = 0; first < std::max(input_groups_, output_groups_) * kYGroupSize; first += kYGroupSize) {
+            work(first, first + 1);
+        }
+    };
+    for_each_pair([&](int32_t a, int32_t b) {
+        if (steps.mid_side) YMidSideEncode(inputs[a], inputs[b], count);
+        if (steps.exchange) {
+            std::swap(inputs[a], inputs[b]);
+            std::swap(outputs[a], outputs[b]);
+        }
+        if (steps.silence_second) YSignal_Zero_F32(inputs[b], count);
+        if (steps.invert_second) YSignal_MultiplyConstantInPlace_F32(-1, inputs[b], count);
+    });
+    RunEffect(inputs, outputs, count);
+    for_each_pair([&](int32_t a, int32_t b) {
+        if (steps.first_only) channels_[b]->pass.Process(inputs[b], outputs[b], count);
+        if (steps.exchange) std::swap(outputs[a], outputs[b]);
+        if (steps.mid_side) YMidSideDecode(outputs[a], outputs[b], count);
     });
 }
 
-void YAudioPluginProcessing::ProcessSubBlocks(Table& inputs, Table& outputs, int32_t count) {
-    plugin_.PrepareForProcessingOnce(inputs.data(), outputs.data(), count);
-    if (mode_ == YChannelMode::LeftRight) {
-        RunEffect(inputs, outputs, count);
-    } else {
-        Table mode_inputs = inputs, mode_outputs = outputs;
-        EnterChannelMode(mode_inputs, mode_outputs, count);
-        RunEffect(mode_inputs, mode_outputs, count);
-        LeaveChannelMode(mode_inputs, mode_outputs, count);
-    }
-    plugin_.UpdateMeters(inputs.data(), outputs.data(), count);
-}
-
 void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t count) {
-    const auto run = [&](Table& in, Table& out, int32_t length) {
+    const auto run = [this](Table& in, Table& out, int32_t length) {
         plugin_.Process(input_groups_ > 0 ? in.data() : nullptr, out.data(), length);
     };
-    int32_t longest = plugin_.sub_block_size_ > 0 ? plugin_.sub_block_size_ : 256;
-    const bool gliding = plugin_.interpolation_block_size_ < count && interpolation.Prepare(count);
-    if (gliding) {
-        longest = std::min(longest, std::max(plugin_.interpolation_block_size_, 1));
-        plugin_.OnParameterUpdate();
-    }
-    if (count <= longest) {
+    const int32_t longest = plugin_.gliding_block_size_;
+    if (!interpolation_.Prepare(count, count > longest)) {
         run(inputs, outputs, count);
-    } else {
-        const double start = plugin_.position;
+        return;
+    }
+    const double position = plugin_.position;
+    const auto finish = [&] {
+        plugin_.position = position;
+        interpolation_.Finish();
+        plugin_.OnParameterUpdate();
+    };
+    try {
         Table in = inputs, out = outputs;
         for (int32_t done = 0; done < count;) {
             const int32_t length = std::min(longest, count - done);
-            if (plugin_.advance_song_position_) plugin_.position = start + done * plugin_.QuarterNotesPerSample();
+            interpolation_.MoveTo(done);
+            plugin_.OnParameterUpdate();
+            if (plugin_.advance_song_position_) plugin_.position = position + done * plugin_.QuarterNotesPerSample();
             run(in, out, length);
+            ForEachChannel([&](int32_t slot) {
+                in[slot] += length;
+                out[slot] += length;
+            });
             done += length;
-            if (done == count) break;
-            if (gliding) {
-                interpolation.Process(length);
-                plugin_.OnParameterUpdate();
-            }
-            for (Table* table : {&in, &out}) {
-                for (float*& channel : *table) {
-                    if (channel) channel += length;
-                }
-            }
         }
-        plugin_.position = start;
+    } catch (...) {
+        finish();
+        throw;
     }
-    if (gliding) {
-        interpolation.Finish();
-        plugin_.OnParameterUpdate();
-    }
-}
-
-void YAudioPluginProcessing::PassChannel(int32_t slot, const float* input, float* output, int32_t count) {
-    channels_[slot]->pass.Process(input, output, count);
-}
-
-void YAudioPluginProcessing::EnterChannelMode(Table& inputs, Table& outputs, int32_t count) {
-    const YChannelModeInfo& mode = YGetChannelModeInfo(mode_);
-    if (mode_ == YChannelMode::Surround) {
-        // The effect sees only the enabled channels, packed together.
-        for (int32_t group = 0; group < std::max(input_groups_, output_groups_); ++group) {
-            const int32_t first = group * kYGroupSize;
-            int32_t packed = first;
-            for (int32_t slot = first; slot < first + std::max(inputs_, outputs_); ++slot) {
-                if (surround_enabled_[slot - first]) {
-                    inputs[packed] = inputs[slot];
-                    outputs[packed++] = outputs[slot];
-                } else if (group < output_groups_) {
-                    PassChannel(slot, inputs[slot], outputs[slot], count);
-                }
-            }
-        }
-        return;
-    }
-    if (inputs_ != 2) return;
-    for (int32_t first = 0; first < input_groups_ * kYGroupSize; first += kYGroupSize) {
-        float*& a = inputs[first];
-        float*& b = inputs[first + 1];
-        if (mode.mid_side) YMidSideEncode(a, b, count);
-        if (mode.exchange) {
-            std::swap(a, b);
-            std::swap(outputs[first], outputs[first + 1]);
-        }
-        if (mode.silence_second) YSignal_Zero_F32(b, count);
-        if (mode.invert_second) YSignal_MultiplyConstantInPlace_F32(-1, b, count);
-    }
-}
-
-void YAudioPluginProcessing::LeaveChannelMode(Table& inputs, Table& outputs, int32_t count) {
-    const YChannelModeInfo& mode = YGetChannelModeInfo(mode_);
-    if (inputs_ != 2 || mode_ == YChannelMode::Surround) return;
-    for (int32_t first = 0; first < output_groups_ * kYGroupSize; first += kYGroupSize) {
-        float*& a = outputs[first];
-        float*& b = outputs[first + 1];
-        if (mode.pass_second) {
-            PassChannel(first + 1, inputs[first + 1], b, count);
-            plugin_.OnPassThroughChannel(b, count, mode.mid_side);
-        }
-        if (mode.exchange) std::swap(a, b);
-        if (mode.mid_side) YMidSideDecode(a, b, count);
-    }
+    finish();
 }

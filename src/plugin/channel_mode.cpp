@@ -1,20 +1,20 @@
 #include "plugin/channel_mode.h"
 
-const YChannelModeInfo& YGetChannelModeInfo(YChannelMode mode) {
-    static constexpr YChannelModeInfo modes[] = {
-        //                        in out  pair   m/s    exch.  silent invert pass
-        {"Left + Right",          2, 2, false, false, false, false, false, false},
-        {"Left",                  1, 2, false, false, false, false, false, true},
-        {"Right",                 1, 2, false, false, true,  false, false, true},
-        {"Mono",                  1, 2, true,  true,  false, false, false, true},
-        {"Stereo",                1, 2, true,  true,  true,  false, false, true},
-        {"Mono + Stereo",         2, 2, true,  true,  false, false, false, false},
-        {"Left + Right (neg)",    2, 2, true,  false, false, false, true,  false},
-        {"Left & zero Right",     1, 2, true,  false, false, true,  false, true},
-        {"Right & zero Left",     1, 2, true,  false, true,  true,  false, true},
-        {"Mono & zero Stereo",    1, 2, true,  true,  false, true,  false, true},
-        {"Stereo & zero Mono",    1, 2, true,  true,  true,  true,  false, true},
-        {"Surround",              8, 8, false, false, false, false, false, false},
+const YChannelModeSteps& YGetChannelModeSteps(YChannelMode mode) {
+    static constexpr YChannelModeSteps modes[] = {
+        // m/s   exch.  silent invert first
+        {false, false, false, false, false},  // Left + Right
+        {false, false, false, false, true},   // Left
+        {false, true,  false, false, true},   // Right
+        {true,  false, false, false, true},   // Mono
+        {true,  true,  false, false, true},   // Stereo
+        {true,  false, false, false, false},  // Mono + Stereo
+        {false, false, false, true,  false},  // Left + Right (neg)
+        {false, false, true,  false, true},   // Left & zero Right
+        {false, true,  true,  false, true},   // Right & zero Left
+        {true,  false, true,  false, true},   // Mono & zero Stereo
+        {true,  true,  true,  false, true},   // Stereo & zero Mono
+        {false, false, false, false, false},  // Surround
     };
     return modes[static_cast<size_t>(mode)];
 }

@@ -1,25 +1,17 @@
 #include "plugin/effect_protocol.h"
 
-#include <cmath>
-
-#include "core/case_folding.h"
-
 // --- the effect's side ---
 
-int64_t YPlugin::Dispatch(int64_t operation, YArgumentSet* arguments) {
-    YArgumentSet& a = *arguments;
+int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet& a) {
     switch (static_cast<YOperation>(operation)) {
         case YOperation::SetHost:
-            return reinterpret_cast<int64_t>(SetHost(a[0].Pointer<void>(), reinterpret_cast<YEffectInterface>(a[1].value)));
+            return reinterpret_cast<int64_t>(this);
         case YOperation::Delete:
             { const YLockGuard last_block(Lock()); }
             delete this;
             return 0;
         case YOperation::Information:
             return reinterpret_cast<int64_t>(&info_);
-        case YOperation::InformationRead:
-            OnInformationRead();
-            return 0;
         case YOperation::ParameterChanged: {
             const int32_t index = a[0].Int();
             ParameterChanged(index);
@@ -28,46 +20,37 @@ int64_t YPlugin::Dispatch(int64_t operation, YArgumentSet* arguments) {
             }
             return 0;
         }
-        case YOperation::OpenEditor:
-            return reinterpret_cast<int64_t>(CreateEditor(a[0].Pointer<void*>()));
-        case YOperation::EditorClosed:
-            EditorClosed();
-            return 0;
-        case YOperation::UpdatePresetCaptions:
-            UpdatePresetCaptions();
-            return 0;
         case YOperation::StoreState:
-            return StoreState(*a[0].Pointer<YXMLItem>());
+            StoreState(*a[0].Pointer<YXMLItem>());
+            return 0;
         case YOperation::LoadState:
-            return LoadState(*a[0].Pointer<YXMLItem>());
+            LoadState(*a[0].Pointer<YXMLItem>());
+            return 0;
         case YOperation::Randomize:
-            return Randomize(*a[0].Pointer<double>());
+            Randomize(*a[0].Pointer<double>());
+            return 0;
+        case YOperation::Prepare: {
+            const int32_t status = Prepare(a[0].Int(), *a[1].Pointer<double>());
+            FullUpdate();
+            return status;
+        }
+        case YOperation::ProcessBlock:
+            ProcessBlock(a[0].Pointer<const YTimingRecord>(), a[1].Pointer<float*>(), a[2].Pointer<float*>(), a[3].Int());
+            return 0;
+        case YOperation::Latency:
+            return GetLatency();
+        case YOperation::TailLength:
+            return GetTailLength();
+        case YOperation::AudioValue:
+            return 1;
+        case YOperation::InformationRead:
+        case YOperation::Nothing:
+        case YOperation::SetAudioValue:
+        case YOperation::ProcessUpdate:
+            return 0;
         default:
             return -1;
     }
-}
-
-void* YPlugin::SetHost(void* host, YEffectInterface request) {
-    host_ = host;
-    request_ = request;
-    return this;
-}
-
-int64_t YPlugin::SendRequest(YRequest request, int64_t argument) {
-    YArgumentSet arguments = {argument};
-    return request_ ? request_(host_, static_cast<int64_t>(request), &arguments) : 0;
-}
-
-void YPlugin::SyncParameterValues() {
-    for (int32_t i = 0; i < info_.description_count; ++i) {
-        info_.descriptions[i].synchronised = info_.descriptions[i].value.Get();
-    }
-}
-
-int32_t YPlugin::Randomize(double amount) {
-    for (int32_t i = 0; i < info_.description_count; ++i) info_.descriptions[i].Randomize(amount);
-    FullUpdate();
-    return 0;
 }
 
 namespace {
@@ -108,25 +91,20 @@ void LoadValue(YParameterInfo& info, YXMLItem& item) {
     };
     switch (info.type) {
         case YParameterType::Float:
-            info.value = item.HasAttribute(key) ? item.GetCachedAttribute().ToDouble() : info.default_value;
-            info.ClampValue();
+            info.value = info.ClampValue(item.HasAttribute(key) ? item.GetCachedAttribute().ToDouble() : info.default_value);
             break;
         case YParameterType::Int:
-            info.value = number(info.default_value);
-            info.ClampValue();
+            info.value = info.ClampValue(number(info.default_value));
             break;
         case YParameterType::Bool:
             info.value = number(info.default_value) != 0;
             break;
         case YParameterType::Enum:
             if (item.HasAttribute(key + "Enum")) {
-                info.value = info.default_value;
-                for (int32_t i = 0; i < info.ValueCount(); ++i) {
-                    if (YCompareNoCase(info.value_names[i], item.GetCachedAttribute()) == 0) info.value = i;
-                }
+                const int32_t index = info.FindEnumValue(item.GetCachedAttribute());
+                info.value = index < 0 ? info.default_value : index;
             } else {  // as older versions stored it
-                info.value = number(info.default_value);
-                info.ClampValue();
+                info.value = info.ClampValue(number(info.default_value));
             }
             break;
         case YParameterType::Text:
@@ -146,92 +124,33 @@ void LoadValue(YParameterInfo& info, YXMLItem& item) {
 
 }  // namespace
 
-bool YPlugin::StoreState(YXMLItem& item) {
+void YAudioEffectPlugin::StoreState(YXMLItem& item) {
     for (int32_t i = 0; i < info_.description_count; ++i) StoreValue(info_.descriptions[i], item);
     StoreSettings({true, &item});
-    return false;
 }
 
-bool YPlugin::LoadState(YXMLItem& item) {
+void YAudioEffectPlugin::LoadState(YXMLItem& item) {
     for (int32_t i = 0; i < info_.description_count; ++i) LoadValue(info_.descriptions[i], item);
     {
         const YLockGuard guard(Lock());
         StoreSettings({false, &item});
     }
-    OnSettingsLoaded();
     FullUpdate();
-    SyncParameterValues();
-    return false;
 }
 
-int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet* arguments) {
-    YArgumentSet& a = *arguments;
-    switch (static_cast<YOperation>(operation)) {
-        case YOperation::Prepare: {
-            const int32_t status = Prepare(a[0].Int(), *a[1].Pointer<double>());
-            FullUpdate();
-            SyncParameterValues();
-            return status;
-        }
-        case YOperation::ProcessBlock:
-            ProcessBlock(a[0].Pointer<const YTimingRecord>(), a[1].Pointer<float*>(), a[2].Pointer<float*>(), a[3].Int());
-            return 0;
-        case YOperation::AudioValue:
-            return GetAudioValue();
-        case YOperation::Latency:
-            return GetLatency();
-        case YOperation::SetAudioValue:
-            SetAudioValue(a[0].Int());
-            return 0;
-        case YOperation::TailLength:
-            return GetTailLength();
-        case YOperation::ProcessUpdate:
-            ProcessUpdate();
-            return 0;
-        default:
-            return YPlugin::Dispatch(operation, arguments);
-    }
+void YAudioEffectPlugin::Randomize(double amount) {
+    for (int32_t i = 0; i < info_.description_count; ++i) info_.descriptions[i].Randomize(amount);
+    FullUpdate();
 }
 
 // --- the plug-in's side ---
 
-YAudioEffectPluginHost::~YAudioEffectPluginHost() {
-    if (object_) Send(YOperation::Delete);
+YAudioEffectPluginHost::YAudioEffectPluginHost(YEffectInterface effect) : interface_(effect) {
+    effect_ = reinterpret_cast<YAudioEffectPlugin*>(Send(YOperation::SetHost));
+    if (!effect_) throw YException(YTranslate("Error creating plugin."));
 }
 
 int64_t YAudioEffectPluginHost::Send(YOperation operation, YArgument a0, YArgument a1, YArgument a2, YArgument a3) {
-    if (!interface_) return -1;
     YArgumentSet arguments = {a0, a1, a2, a3};
-    return interface_(object_, static_cast<int64_t>(operation), &arguments);
-}
-
-void YAudioEffectPluginHost::SetHandler(YRequest request, Handler handler) {
-    handlers_.at(static_cast<size_t>(request)) = std::move(handler);
-}
-
-YAudioEffectPlugin* YAudioEffectPluginHost::GetPluginObject() {
-    return reinterpret_cast<YAudioEffectPlugin*>(Send(YOperation::Object));
-}
-
-int64_t YAudioEffectPluginHost::DispatchRequest(int64_t request, YArgumentSet* arguments) {
-    if (request < 1 || request >= static_cast<int64_t>(handlers_.size())) return -1;
-    if (const Handler& handler = handlers_[static_cast<size_t>(request)]) handler((*arguments)[0].Int());
-    return 0;
-}
-
-int64_t YAudioEffectPluginHost::RequestCallback(void* host, int64_t request, YArgumentSet* arguments) {
-    return static_cast<YAudioEffectPluginHost*>(host)->DispatchRequest(request, arguments);
-}
-
-int32_t YPluginSystem::CreatePlugin(std::unique_ptr<YAudioEffectPluginHost>& host) const {
-    if (!interface_) return 4;
-    auto created = std::make_unique<YAudioEffectPluginHost>(interface_);
-    const YArgument callback(reinterpret_cast<const void*>(&YAudioEffectPluginHost::RequestCallback));
-    created->object_ = reinterpret_cast<void*>(created->Send(YOperation::SetHost, created.get(), callback));
-    if (!created->object_) return 5;
-    created->info_ = reinterpret_cast<YPluginInfo*>(created->Send(YOperation::Information));
-    if (!created->info_) return 6;
-    created->Send(YOperation::InformationRead);
-    host = std::move(created);
-    return 0;
+    return interface_(effect_, static_cast<int64_t>(operation), &arguments);
 }

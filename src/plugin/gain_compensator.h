@@ -3,7 +3,6 @@
 #include <array>
 #include <vector>
 
-#include "dsp/delay.h"
 #include "dsp/filter_cascade.h"
 #include "dsp/smoothing.h"
 
@@ -13,23 +12,23 @@ class YGainCompensator {
 public:
     static constexpr int32_t kChannels = 8;
 
-    void Prepare(int32_t channels, double sample_rate, int32_t latency, int32_t longest_block);
-    void MeasureInput(const float* const* inputs, int32_t count);  // null: a plug-in without inputs
+    YGainCompensator(int32_t channels, double sample_rate, int32_t longest_block);
+
+    void MeasureInput(const float* const* inputs, int32_t count);  // of the same moment as the output
     void ApplyToOutput(float* const* outputs, int32_t count);
 
 private:
-    using States = std::array<YAudioFilters::FilterCascade<2>::States, kChannels>;
+    struct Side {
+        std::array<YAudioFilters::FilterCascade<2>::States, kChannels> states;
+        YMovingSum energy;
+    };
+    double Measure(Side& side, const float* const* channels, int32_t count);  // mean square
 
-    void Measure(const float* const* channels, int32_t count, States& states, bool delayed, YMovingSum& energy);
-
-    int32_t channels_ = 0;
+    int32_t channels_;
+    int32_t window_, warm_up_;  // samples
     YAudioFilters::FilterCascade<2> weighting_;
-    States input_states_, output_states_;
-    std::array<YAudioFilters::Delay, kChannels> delays_;
-    YMovingSum input_energy_, output_energy_;
-    bool has_inputs_ = true;
-    int32_t window_ = 1;   // samples
-    int32_t warm_up_ = 0;  // samples
+    Side input_, output_;
+    double input_level_ = 0.05;  // what a plug-in without inputs is brought to
     float gain_ = 0;
     std::vector<float> sum_, channel_;
 };

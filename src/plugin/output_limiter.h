@@ -7,10 +7,8 @@
 // Keeps a channel below -0.05 dB: follows peaks at once and lets go within 10 ms.
 class YOutputLimiter {
 public:
-    void Prepare(double sample_rate) {
-        release_ = std::exp(-1 / (0.01 * sample_rate));
-        level_ = 0;
-    }
+    explicit YOutputLimiter(double sample_rate) : release_(std::exp(-1 / (0.01 * sample_rate))) {}
+
     void Process(float* samples, int32_t count) {
         constexpr double threshold = 0.994260074;
         for (int32_t i = 0; i < count; ++i) {
@@ -21,6 +19,6 @@ public:
     }
 
 private:
-    double release_ = 0;
+    double release_;
     double level_ = 0;
 };

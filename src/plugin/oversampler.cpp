@@ -1,81 +1,68 @@
 #include "plugin/oversampler.h"
 
-#include <algorithm>
-
 #include "dsp/vector_block.h"
 
-using YAudioFilters::FilterType;
-
-bool YOversampler::Configure(double sample_rate, int32_t factor, bool high_quality) {
-    if (sample_rate == sample_rate_ && factor == factor_ && high_quality == high_quality_) return false;
-    sample_rate_ = sample_rate;
-    factor_ = factor;
-    high_quality_ = high_quality;
-    if (factor <= 1) return true;
+YOversampler::YOversampler(double sample_rate, int32_t factor, bool high_quality) : factor_(factor) {
+    if (factor <= 1) return;
     const double rate = factor * sample_rate;
-    if (!high_quality)
-        recursive_.DesignButterworth(FilterType::LowPass, sample_rate * 20000 / 44100, rate, 10);
-    else if (IsLong())
-        long_.Design(0.49 * sample_rate, rate);
-    else
-        short_.Design(0.49 * sample_rate, rate);
-    return true;
+    if (!high_quality) {
+        constexpr double edge = 20000.0 / 44100;
+        filter_.emplace<Recursive>().DesignButterworth(YAudioFilters::FilterType::LowPass, edge * sample_rate, rate, 10);
+    } else if (rate > 200000) {
+        taps_ = 2048;
+        filter_.emplace<Long>().Design(0.49 * sample_rate, rate);
+    } else {
+        taps_ = 512;
+        filter_.emplace<Short>().Design(0.49 * sample_rate, rate);
+    }
 }
 
-void YOversampler::Prepare(ChannelState& state, int32_t longest_block) {
-    state = ChannelState();
+void YOversampler::Prepare(Channel& channel, int32_t longest_block) {
     if (factor_ <= 1) return;
     const int32_t samples = longest_block * factor_;
-    state.input_.reserve(static_cast<size_t>(samples));
-    state.output_.reserve(static_cast<size_t>(samples));
-    if (!high_quality_) {
-        for (auto* states : {&state.recursive_up_, &state.recursive_down_}) {
-            for (size_t i = 0; i < states->size(); ++i) (*states)[i].Update(recursive_.sections[i]);
-        }
-    } else if (IsLong()) {
-        state.long_up_.Reserve(samples);
-        state.long_down_.Reserve(samples);
-    } else {
-        state.short_up_.Reserve(samples);
-        state.short_down_.Reserve(samples);
-    }
+    channel.input_.reserve(static_cast<size_t>(samples));
+    channel.output_.reserve(static_cast<size_t>(samples));
+    std::visit(
+        [&](const auto& filter) {
+            using State = typename std::decay_t<decltype(filter)>::ChannelState;
+            for (FilterState* half : {&channel.up_, &channel.down_}) {
+                State& state = half->emplace<State>();
+                if constexpr (requires { state.Reserve(samples); }) {
+                    state.Reserve(samples);
+                } else {
+                    for (size_t i = 0; i < state.size(); ++i) state[i].Update(filter.sections[i]);
+                }
+            }
+        },
+        filter_);
 }
 
-void YOversampler::Upsample(ChannelState& state, const float* source, int32_t count) {
+void YOversampler::Filter(FilterState& state, float* samples, int32_t count) {
+    std::visit(
+        [&](auto& filter) {
+            using State = typename std::decay_t<decltype(filter)>::ChannelState;
+            filter.Process(std::get<State>(state), samples, samples, count);
+        },
+        filter_);
+}
+
+void YOversampler::Upsample(Channel& channel, const float* source, int32_t count) {
     const int32_t samples = count * factor_;
-    state.output_.assign(static_cast<size_t>(samples), 0);
-    state.input_.assign(static_cast<size_t>(samples), 1e-15f);
-    if (!source) return;
-    float* input = state.input_.data();
+    channel.output_.assign(static_cast<size_t>(samples), 0);
+    channel.input_.assign(static_cast<size_t>(samples), 1e-15f);  // keeps the filters from denormal numbers
+    float* input = channel.Input();
     for (int32_t i = 0; i < count; ++i) input[i * factor_] = static_cast<float>(factor_) * source[i];
-    if (!high_quality_)
-        recursive_.Process(state.recursive_up_, input, input, samples);
-    else if (IsLong())
-        long_.Process(state.long_up_, input, input, samples);
-    else
-        short_.Process(state.short_up_, input, input, samples);
+    Filter(channel.up_, input, samples);
 }
 
-void YOversampler::Downsample(ChannelState& state, float* destination, int32_t count, bool add) {
-    const int32_t samples = count * factor_;
-    float* output = state.output_.data();
-    if (!high_quality_) {
-        if (filter_downsampling_) recursive_.Process(state.recursive_down_, output, output, samples);
-    } else if (IsLong()) {
-        long_.Process(state.long_down_, output, output, samples);
-    } else {
-        short_.Process(state.short_down_, output, output, samples);
-    }
-    (add ? YAccumulateStrided : YGatherStrided)(destination, output, count, factor_);
+void YOversampler::Downsample(Channel& channel, float* destination, int32_t count) {
+    Filter(channel.down_, channel.Output(), count * factor_);
+    YGatherStrided(destination, channel.Output(), count, factor_);
 }
 
-int32_t YOversampler::Latency() const {
-    if (factor_ <= 1 || !high_quality_) return 0;
-    return (IsLong() ? 6144 : 1536) / factor_;
-}
+int32_t YOversampler::Latency() const { return 3 * taps_ / factor_; }  // each filter: its block and half its length
 
 int32_t YOversampler::TailLength() const {
     if (factor_ <= 1) return 0;
-    if (!high_quality_) return 1024;
-    return (IsLong() ? 2048 : 512) / factor_;
+    return taps_ > 0 ? taps_ / factor_ : 1024;
 }

@@ -1,15 +1,23 @@
 #pragma once
 
+#include <variant>
 #include <vector>
 
 #include "dsp/filter_cascade.h"
 #include "dsp/fir_low_pass.h"
 
 // Runs the effect at a multiple of the host's sample rate. High quality means linear-phase filters, which add latency;
-// otherwise steep recursive ones. One design serves all channels; each channel has a state.
+// otherwise steep recursive ones. One design serves all channels.
 class YOversampler {
+    struct Recursive : YAudioFilters::FilterCascade<10> {
+        using ChannelState = States;
+    };
+    using Short = YAudioFilters::FIRLowPass<512>;
+    using Long = YAudioFilters::FIRLowPass<2048>;
+    using FilterState = std::variant<Recursive::ChannelState, Short::ChannelState, Long::ChannelState>;
+
 public:
-    class ChannelState {
+    class Channel {
     public:
         float* Input() { return input_.data(); }    // what the effect reads
         float* Output() { return output_.data(); }  // what it writes: zeros until then
@@ -18,33 +26,24 @@ public:
         friend class YOversampler;
 
         std::vector<float> input_, output_;
-        YAudioFilters::FIRLowPass<512>::ChannelState short_up_, short_down_;
-        YAudioFilters::FIRLowPass<2048>::ChannelState long_up_, long_down_;
-        YAudioFilters::FilterCascade<10>::States recursive_up_, recursive_down_;
+        FilterState up_, down_;
     };
 
-    // Whether anything changed; the channels' states must then be prepared.
-    bool Configure(double sample_rate, int32_t factor, bool high_quality);
-    void Prepare(ChannelState& state, int32_t longest_block);  // silence
+    YOversampler() = default;  // leaves the rate as it is
+    YOversampler(double sample_rate, int32_t factor, bool high_quality);
 
-    void Upsample(ChannelState& state, const float* source, int32_t count);  // null: silence
-    void Downsample(ChannelState& state, float* destination, int32_t count, bool add);
+    void Prepare(Channel& channel, int32_t longest_block);  // allocates; silence
+    void Upsample(Channel& channel, const float* source, int32_t count);
+    void Downsample(Channel& channel, float* destination, int32_t count);
 
     int32_t Factor() const { return factor_; }
     int32_t Latency() const;     // in samples of the host
     int32_t TailLength() const;  // what the filters add to the effect's
 
-    // The recursive filter may be left out on the way down when the effect removes what lies above the host's range.
-    void SetFilterDownsampling(bool on) { filter_downsampling_ = on; }
-
 private:
-    bool IsLong() const { return factor_ * sample_rate_ > 200000; }
+    void Filter(FilterState& state, float* samples, int32_t count);
 
-    double sample_rate_ = 0;
     int32_t factor_ = 1;
-    bool high_quality_ = true;
-    bool filter_downsampling_ = true;
-    YAudioFilters::FIRLowPass<512> short_;
-    YAudioFilters::FIRLowPass<2048> long_;
-    YAudioFilters::FilterCascade<10> recursive_;
+    int32_t taps_ = 0;  // of the linear-phase filters
+    std::variant<Recursive, Short, Long> filter_;
 };

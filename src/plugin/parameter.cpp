@@ -1,17 +1,15 @@
 #include "plugin/parameter.h"
 
-ParameterBase::ParameterBase(YAudioPlugin& plugin, YPlugin& effect, int32_t effect_index, YString group_header)
-    : effect_(effect),
+ParameterBase::ParameterBase(YAudioEffectPlugin& effect, int32_t effect_index, YString group_header)
+    : YAutomationAdapter(1, effect.Info().descriptions[effect_index].order_key),
+      effect_(effect),
       info_(effect.Info().descriptions[effect_index]),
       effect_index_(effect_index),
-      group_header_(std::move(group_header)) {
-    plugin_ = &plugin;
-    order_key_ = info_.order_key;
-}
+      group_header_(std::move(group_header)) {}
 
 void ParameterBase::SetParameter(int32_t, double value, bool quiet) {
     const double new_value = info_.FromNormalised(value);
-    if (quiet && info_.interpolating) {  // a step of a glide: the value itself is already where the glide leads
+    if (quiet && info_.interpolating) {
         info_.interpolated = new_value;
         return;
     }
@@ -19,7 +17,6 @@ void ParameterBase::SetParameter(int32_t, double value, bool quiet) {
     if (quiet) return;
     effect_.ParameterChanged(effect_index_);
     if (info_.Has(kYParameterFullUpdate)) effect_.Info().full_update_pending = true;
-    NeedUpdateEditor();
 }
 
 void ParameterBase::SetParameterInterpolation(int32_t, bool on) {

@@ -11,9 +11,14 @@ namespace {
 
 double RoundHalfUp(double value) { return std::floor(value + 0.5); }
 
-// How far a curve bends the scale.
-double Exponent(YParameterCurve curve) {
-    return curve == YParameterCurve::FourthPower ? 4 : curve == YParameterCurve::Square ? 2 : 1;
+double Bend(double place, YParameterCurve curve) {
+    if (curve == YParameterCurve::Linear) return place;
+    return curve == YParameterCurve::Square ? place * place : place * place * place * place;
+}
+
+double Straighten(double place, YParameterCurve curve) {
+    if (curve == YParameterCurve::Linear) return place;
+    return curve == YParameterCurve::Square ? std::sqrt(place) : std::sqrt(std::sqrt(place));
 }
 
 }  // namespace
@@ -31,7 +36,7 @@ void YParameterInfo::SetFloat(YString new_name, YString new_id, YString new_help
     help = std::move(new_help);
     minimum = new_minimum;
     maximum = new_maximum;
-    value = synchronised = default_value = new_default;
+    value = default_value = new_default;
     format = std::move(new_format);
     value_text = new_value_text;
 }
@@ -67,9 +72,16 @@ YString YParameterInfo::GetEnumValueName(int32_t index) const {
     return index >= 0 && index < ValueCount() ? value_names[index] : YString();
 }
 
+int32_t YParameterInfo::FindEnumValue(const YString& value_name) const {
+    for (int32_t i = 0; i < ValueCount(); ++i) {
+        if (YCompareNoCase(value_names[i], value_name) == 0) return i;
+    }
+    return -1;
+}
+
 YString YParameterInfo::GetFullName() const { return YJoinWithDash(group_name, short_name); }
 
-void YParameterInfo::ClampValue() { value = std::max(minimum, std::min(maximum, value.Get())); }
+double YParameterInfo::ClampValue(double of_value) const { return std::max(minimum, std::min(maximum, of_value)); }
 
 double YParameterInfo::GetValue() const { return group_switch ? group_switch->load() : value.Get(); }
 
@@ -83,7 +95,7 @@ void YParameterInfo::SetValue(double new_value) {
 double YParameterInfo::FromNormalised(double normalised) const {
     switch (type) {
         case YParameterType::Float:
-            return minimum + (maximum - minimum) * std::pow(normalised, Exponent(curve));
+            return minimum + (maximum - minimum) * Bend(normalised, curve);
         case YParameterType::Int:
             return RoundHalfUp(minimum + (maximum - minimum) * normalised);
         case YParameterType::Enum:  // each value has an equal share of the scale
@@ -95,12 +107,11 @@ double YParameterInfo::FromNormalised(double normalised) const {
 
 double YParameterInfo::ToNormalised(double of_value) const {
     if (maximum == minimum) return 0;
-    const double place = (of_value - minimum) / (maximum - minimum);
-    return type == YParameterType::Float ? std::pow(place, 1 / Exponent(curve)) : place;
+    return Straighten((of_value - minimum) / (maximum - minimum), curve);
 }
 
 YString YParameterInfo::GetValueText(double of_value) const {
-    if (type == YParameterType::Bool || type == YParameterType::Group) return of_value != 0 ? YString("On") : YString("Off");
+    if (IsSwitch()) return of_value != 0 ? YString("On") : YString("Off");
     if (type == YParameterType::Enum) return GetEnumValueName(static_cast<int32_t>(of_value));
     if (value_text) return value_text->format(of_value);
     if (type == YParameterType::Int) {
@@ -111,28 +122,21 @@ YString YParameterInfo::GetValueText(double of_value) const {
 }
 
 double YParameterInfo::ParseValueText(const YString& of_value) const {
-    if (type == YParameterType::Enum) {
-        for (int32_t i = 0; i < ValueCount(); ++i) {
-            if (YCompareNoCase(value_names[i], of_value) == 0) return i;
-        }
-        return 0;
-    }
-    if (type == YParameterType::Bool || type == YParameterType::Group) {
-        return YCompareNoCase(of_value, "On") == 0 || of_value.ToInteger() != 0;
-    }
+    if (IsSwitch()) return YCompareNoCase(of_value, "On") == 0 || of_value.ToDouble() >= 0.5;
+    if (type == YParameterType::Enum) return std::max(FindEnumValue(of_value), 0);
     if (value_text) return value_text->parse(of_value);
     return type == YParameterType::Int ? static_cast<double>(of_value.ToInteger()) : of_value.ToDouble();
 }
 
-void YParameterInfo::Randomize(double amount, bool force) {
-    if (!force && !Has(kYParameterRandomisable)) return;
+void YParameterInfo::Randomize(double amount) {
+    if (!Has(kYParameterRandomisable)) return;
     const bool full = std::fabs(amount - 1) < 1e-20;
     switch (type) {
         case YParameterType::Float: {
             const double fraction = YRandomGenerator::NextFraction();
             const double place = full ? fraction : ToNormalised(value) + (2 * fraction - 1) * amount;
-            value = FromNormalised(std::clamp(place, 0.0, 1.0));
-            if (Has(kYParameterRandomInteger)) value = RoundHalfUp(value);
+            const double random = FromNormalised(std::clamp(place, 0.0, 1.0));
+            value = ClampValue(Has(kYParameterRandomInteger) ? RoundHalfUp(random) : random);
             break;
         }
         case YParameterType::Int:
@@ -140,18 +144,20 @@ void YParameterInfo::Randomize(double amount, bool force) {
             const double fraction = YRandomGenerator::NextFraction();
             const double span = (type == YParameterType::Enum ? ValueCount() : maximum - minimum) * amount;
             if (!full)
-                value = value + RoundHalfUp((2 * fraction - 1) * span);
+                value = ClampValue(value + RoundHalfUp((2 * fraction - 1) * span));
+            else if (type == YParameterType::Enum)
+                value = ClampValue(std::floor(span * fraction));
             else
-                value = type == YParameterType::Enum ? std::floor(span * fraction) : RoundHalfUp(minimum + span * fraction);
+                value = RoundHalfUp(minimum + span * fraction);
             break;
         }
         case YParameterType::Bool:
         case YParameterType::Group:
-            if (amount + 1e-20 >= 0.5) SetValue(YRandomGenerator::Next() & 1);
-            return;
+            if (amount + 1e-20 >= 0.5 && (type == YParameterType::Bool || group_switch)) {
+                SetValue(YRandomGenerator::Next() & 1);
+            }
+            break;
         default:
-            return;
+            break;
     }
-    ClampValue();
-    synchronised = value.Get();
 }

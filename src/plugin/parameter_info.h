@@ -71,13 +71,15 @@ struct YParameterInfo {
     void SetGroup(YString name, YString help, bool same_row = false, YString id = {});
 
     bool Has(uint32_t flag) const { return (flags & flag) != 0; }
+    bool IsSwitch() const { return type == YParameterType::Bool || type == YParameterType::Group; }
     int32_t ValueCount() const { return static_cast<int32_t>(value_names.size()); }  // of an enumeration
     YString GetEnumValueName(int32_t index) const;
+    int32_t FindEnumValue(const YString& value_name) const;  // -1: none
     YString GetFullName() const;  // "group - short name", or the one that isn't empty
-    void ClampValue();
-    void Randomize(double amount, bool force = false);  // an amount of 1 ignores the old value
+    double ClampValue(double of_value) const;  // into the range
+    void Randomize(double amount);  // by up to this part of the range; 1 ignores the old value
 
-    // The host's scale from 0 to 1. Switches and groups with one are 0 or 1.
+    // The host's scale from 0 to 1. Switches, and groups with one, are 0 or 1.
     double FromNormalised(double normalised) const;
     double ToNormalised(double of_value) const;
     YString GetValueText(double of_value) const;
@@ -104,7 +106,6 @@ struct YParameterInfo {
     double minimum = 0, maximum = 1, default_value = 0;
     YSharedValue value;
     YSharedValue interpolated;
-    YSharedValue synchronised;  // the value when the parameters were last set as a whole
     std::atomic<bool> interpolating = false;
     YParameterCurve curve = YParameterCurve::Linear;
     std::vector<YString> value_names;

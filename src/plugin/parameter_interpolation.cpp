@@ -1,60 +1,51 @@
 #include "plugin/parameter_interpolation.h"
 
 #include <cmath>
+#include <utility>
 
 void YParameterInterpolation::Bind(const YAutomationTable& table) {
-    records_.clear();
-    for (const int32_t index : table.InterpolatedIndices()) {
-        YAutomationAdapter& adapter = table.Find(index);
-        records_.push_back({&adapter, index - adapter.FirstIndex()});
+    parameters_.clear();
+    adapters_.clear();
+    values_.resize(static_cast<size_t>(table.Count()));
+    for (YAutomationAdapter* adapter : table.Adapters()) {
+        const size_t before = parameters_.size();
+        for (int32_t i = 0; i < adapter->Count(); ++i) {
+            if (adapter->IsParameterInterpolated(i)) parameters_.push_back({adapter, i});
+        }
+        if (parameters_.size() > before) adapters_.push_back(adapter);
     }
     restart_ = true;
 }
 
-void YParameterInterpolation::Record::Glide() {
-    adapter->SetParameter(index, running, true);
-    seen = adapter->GetParameter(index);
-}
-
-bool YParameterInterpolation::Prepare(int32_t count) {
+bool YParameterInterpolation::Prepare(int32_t count, bool may_glide) {
+    constexpr double least_move = 1e-5;
+    for (YAutomationAdapter* adapter : adapters_) adapter->GetParameters(values_.data() + adapter->FirstIndex());
     bool any = false;
-    for (Record& record : records_) {
-        record.target = record.adapter->GetParameter(record.index);
-        if (restart_) record.last = record.target;
-        record.moving = std::fabs(record.target - record.last) > 1e-5;
-        any |= record.moving;
+    for (Parameter& parameter : parameters_) {
+        parameter.start = parameter.target;
+        parameter.target = values_[parameter.adapter->FirstIndex() + parameter.index];
+        const double distance = parameter.target - parameter.start;
+        parameter.moving = may_glide && !restart_ && std::fabs(distance) > least_move;
+        if (!parameter.moving) continue;
+        parameter.step = distance / count;
+        parameter.adapter->SetParameterInterpolation(parameter.index, true);
+        any = true;
     }
     restart_ = false;
-    if (!any) {
-        for (Record& record : records_) record.last = record.target;
-        return false;
-    }
-    for (Record& record : records_) {
-        if (!record.moving) continue;
-        record.step = (record.target - record.last) / count;
-        record.running = record.last;
-        record.adapter->SetParameterInterpolation(record.index, true);
-        record.Glide();
-    }
-    return true;
+    return any;
 }
 
-void YParameterInterpolation::Process(int32_t count) {
-    for (Record& record : records_) {
-        if (!record.moving || record.adapter->GetParameter(record.index) != record.seen) continue;
-        record.running += count * record.step;
-        record.Glide();
+void YParameterInterpolation::MoveTo(int32_t sample) {
+    for (const Parameter& parameter : parameters_) {
+        if (!parameter.moving) continue;
+        parameter.adapter->SetParameter(parameter.index, parameter.start + sample * parameter.step, true);
     }
 }
 
 void YParameterInterpolation::Finish() {
-    for (Record& record : records_) {
-        if (record.moving) {
-            const double now = record.adapter->GetParameter(record.index);
-            if (now != record.seen) record.target = now;
-            record.adapter->SetParameterInterpolation(record.index, false);
-            record.adapter->SetParameter(record.index, record.target, true);
-        }
-        record.last = record.target;
+    for (Parameter& parameter : parameters_) {
+        if (!std::exchange(parameter.moving, false)) continue;
+        parameter.adapter->SetParameter(parameter.index, parameter.target, true);
+        parameter.adapter->SetParameterInterpolation(parameter.index, false);
     }
 }

@@ -4,31 +4,29 @@
 
 #include "plugin/automation_table.h"
 
-// Lets moving parameters glide: the host sends one value a block, and the effect gets a straight line over the
-// sub-blocks. A value that somebody else sets meanwhile ends the glide and stays.
+// Lets moving parameters glide: the host sends one value a block, and the effect gets a straight line over the pieces of
+// the block. What somebody else sets meanwhile is where the next block glides to. Used under the processing lock.
 class YParameterInterpolation {
 public:
-    void Bind(const YAutomationTable& table);  // after every change of the table; allocates
-    void Restart() { restart_ = true; }        // the next block jumps to the current values
+    void Bind(const YAutomationTable& table);  // allocates; the next block begins with the current values
 
-    // Before a block: whether something glides. Then once behind each sub-block but the last, and at the end.
-    bool Prepare(int32_t count);
-    void Process(int32_t count);
+    // Before every block, since a glide begins where the block before has ended. Whether something glides now: then
+    // MoveTo before each piece, and Finish.
+    bool Prepare(int32_t count, bool may_glide);
+    void MoveTo(int32_t sample);
     void Finish();
 
 private:
-    struct Record {
+    struct Parameter {
         YAutomationAdapter* adapter;
         int32_t index;  // in the adapter
-        double last = 0;     // at the end of the block before
-        double target = 0;
-        double running = 0, step = 0;
-        double seen = 0;  // what the parameter answered after the last step
+        double start = 0, step = 0;
+        double target = 0;  // where the block ends
         bool moving = false;
-
-        void Glide();
     };
 
-    std::vector<Record> records_;
+    std::vector<Parameter> parameters_;
+    std::vector<YAutomationAdapter*> adapters_;  // of these parameters
+    std::vector<double> values_;                 // by the host's index
     bool restart_ = true;
 };

@@ -85,9 +85,7 @@ YString YBandAutomation::TextOf(const BandPoint& band, Kind kind) const {
 void YBandAutomation::SetParameter(int32_t index, double value, bool quiet) {
     const YLockGuard lock(equalizer_.DesignLock());
     Write(BandOf(index), KindOf(index), value);
-    if (quiet) return;
-    equalizer_.Rebuild();
-    NeedUpdateEditor();
+    if (!quiet) equalizer_.Rebuild();
 }
 
 double YBandAutomation::GetParameter(int32_t index) {
@@ -95,15 +93,16 @@ double YBandAutomation::GetParameter(int32_t index) {
     return Read(BandOf(index), KindOf(index));
 }
 
+void YBandAutomation::GetParameters(double* values) {
+    const YLockGuard lock(equalizer_.DesignLock());
+    for (int32_t i = 0; i < Count(); ++i) values[i] = Read(BandOf(i), KindOf(i));
+}
+
 YString YBandAutomation::GetParameterName(int32_t index) {
     static constexpr YString prefixes[] = {"Enable ",    "Frequency ", "Gain ", "Q ", "Type ", "Harmonics ",
                                            "Harmonics semitones "};
     const YString number = YString::FromInt(index / kKinds + 1);
     return "Equalizer band " + number + " - " + prefixes[KindOf(index)] + number;
-}
-
-YString YBandAutomation::GetParameterValueName(int32_t index) {
-    return GetParameterValueNameFrom01(index, GetParameter(index));
 }
 
 YString YBandAutomation::GetParameterValueNameFrom01(int32_t index, double value) {

@@ -12,14 +12,11 @@ public:
 
     void SetParameter(int32_t index, double value, bool quiet) override;
     double GetParameter(int32_t index) override;
+    void GetParameters(double* values) override;
     YString GetParameterName(int32_t index) override;
-    YString GetParameterValueName(int32_t index) override;
     YString GetParameterValueNameFrom01(int32_t index, double value) override;
     double ParseParameterValueName(int32_t index, const YString& text) override;
     bool IsParameterInterpolated(int32_t index) override { return KindOf(index) != Enable && KindOf(index) != Type; }
-    bool IsParameterRandomizable(int32_t index) override {
-        return KindOf(index) >= Frequency && KindOf(index) <= Q;
-    }
 
 private:
     enum Kind : int32_t { Enable, Frequency, Gain, Q, Type, Harmonics, HarmonicsSemitones };

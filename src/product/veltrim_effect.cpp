@@ -10,7 +10,8 @@ VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
     YDescribeEffectParameters(parameters_);
     info_.descriptions = parameters_.data();
     info_.description_count = kEffectParameterCount;
-    info_.special_items = {{.kind = YSpecialItem::kAdapter, .name = "Bands", .adapter = &band_automation_}};
+    info_.adapters = {&band_automation_};
+    SetLock(Lock());
 
     analyzer_.AddExternalState(output_analysis_, ProcessorKind::Average);
     analyzer_.AddExternalState(collected_analysis_, ProcessorKind::AverageInfinite);
@@ -20,15 +21,19 @@ VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
 
 // --- the effect protocol ---
 
+void VeltrimAudioEffectPlugin::SetLock(YLock& processing_lock) {
+    YAudioEffectPlugin::SetLock(processing_lock);
+    equalizer_.SetDesignLock(processing_lock);
+    analyzer_.SetLock(processing_lock);
+}
+
 int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) {
     const YLockGuard lock(Lock());
     channels_ = std::min(channels, 8);
     sample_rate_ = sample_rate;
-    equalizer_.SetDesignLock(Lock());
     equalizer_.PrepareChannels(channels_);
     input_delays_.assign(static_cast<size_t>(channels_), {});
     for (auto& delay : input_delays_) delay.SetLength(equalizer_.Latency());
-    analyzer_.SetLock(Lock());
     RequestAnalyzerUpdate();
     return 0;
 }
@@ -241,7 +246,5 @@ void VeltrimAudioEffectPlugin::InvertBands() {
 }
 
 extern "C" int64_t VeltrimAudioEffectPluginInterface(void* effect, int64_t operation, YArgumentSet* arguments) {
-    auto* object = effect ? static_cast<VeltrimAudioEffectPlugin*>(effect) : new VeltrimAudioEffectPlugin;
-    if (operation == static_cast<int64_t>(YOperation::Object)) return reinterpret_cast<int64_t>(object);
-    return object->Dispatch(operation, arguments);
+    return YCallEffect<VeltrimAudioEffectPlugin>(effect, operation, arguments);
 }

@@ -47,6 +47,7 @@ public:
     YEqualizerProcessor& Equalizer() { return equalizer_; }
 
     // --- the effect protocol ---
+    void SetLock(YLock& processing_lock) override;
     int32_t Prepare(int32_t channels, double sample_rate) override;
     void ProcessBlock(const YTimingRecord* timing, float** inputs, float** outputs, int32_t count) override;
     void ParameterChanged(int32_t index) override;

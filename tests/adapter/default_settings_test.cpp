@@ -36,15 +36,22 @@ TEST_F(NewInstance, HasEightChannelsWhenSurroundIsOn) {
     EXPECT_EQ(plugin.ChannelsPerGroup(), 8);
     EXPECT_EQ(plugin.InputChannelNames().Join(", ").UTF8(), "In 0, In 1, In 2, In 3, In 4, In 5, In 6, In 7");
 
-    plugin.SetHostChannels(8, 8);
+    plugin.SetHostInputs(8);
     plugin.channel_mode_ = YChannelMode::Surround;
+    plugin.surround_enabled_[0] = plugin.surround_enabled_[5] = false;
     plugin.SetParameter(0, 0.5, false);
-    plugin.InitProcessing();
-    std::vector<float> samples(8 * 64, 0.5f);
-    float* channels[kYMaxChannels] = {};
-    for (int i = 0; i < 8; ++i) channels[i] = &samples[static_cast<size_t>(i) * 64];
-    plugin.ProcessBlock(channels, channels, 64, true);
-    for (const float sample : samples) ASSERT_FLOAT_EQ(sample, 0.25f);
+    for (const int tracks : {8, 2}) {
+        plugin.SetForcedChannels(tracks);
+        plugin.InitProcessing();
+        std::vector<float> samples(8 * 64, 0.5f);
+        float* channels[kYMaxChannels] = {};
+        for (int i = 0; i < 8; ++i) channels[i] = &samples[static_cast<size_t>(i) * 64];
+        plugin.ProcessBlock(channels, channels, 64, true);
+        for (int i = 0; i < 8 * 64; ++i) {
+            const int channel = i / 64;
+            ASSERT_FLOAT_EQ(samples[i], channel >= tracks ? 0 : channel == 0 || channel == 5 ? 0.5f : 0.25f) << channel;
+        }
+    }
 }
 
 }  // namespace

@@ -1,11 +1,11 @@
 #pragma once
 
 #include <cmath>
+#include <functional>
 
 #include "adapter/effect_adapter.h"
-#include "primitives/vector.h"
 
-// The smallest effect that uses the whole protocol: one gliding gain, and a latency if asked for.
+// The smallest effect that uses the whole protocol: one gliding gain, and a latency or a side-chain if asked for.
 class GainEffect : public YAudioEffectPlugin {
 public:
     GainEffect() {
@@ -13,14 +13,15 @@ public:
         gain_.flags |= kYParameterInterpolated;
         info_.descriptions = &gain_;
         info_.description_count = 1;
+        info_.input_group_count = input_groups;
+        info_.needs_transport = true;
     }
 
     static inline int32_t latency = 0;
+    static inline int32_t input_groups = 1;
 
     static int64_t Interface(void* object, int64_t operation, YArgumentSet* arguments) {
-        auto* effect = object ? static_cast<GainEffect*>(object) : new GainEffect;
-        return operation == static_cast<int64_t>(YOperation::Object) ? reinterpret_cast<int64_t>(effect)
-                                                                     : effect->Dispatch(operation, arguments);
+        return YCallEffect<GainEffect>(object, operation, arguments);
     }
 
     int32_t Prepare(int32_t channels, double) override {
@@ -29,11 +30,20 @@ public:
         for (auto& delay : delays_) delay.assign(static_cast<size_t>(latency), 0);
         return 0;
     }
-    void FullUpdate() override { applied_ = static_cast<float>(gain_.GetEffectiveValue()); }
+    void FullUpdate() override {
+        applied_ = static_cast<float>(gain_.GetEffectiveValue());
+        if (in_update) in_update();
+    }
     int32_t GetLatency() override { return latency; }
+    int32_t GetTailLength() override { return tail; }
+    void StoreSettings(const YStoreContext& context) override {
+        if (context.item->HasAttribute("damaged")) throw YException("Damaged.");
+    }
 
-    void ProcessBlock(const YTimingRecord*, float** inputs, float** outputs, int32_t count) override {
+    void ProcessBlock(const YTimingRecord* timing, float** inputs, float** outputs, int32_t count) override {
         seen.push_back(applied_);
+        positions.push_back(timing->position);
+        if (input_groups > 1) side_chain = {inputs[kYGroupSize][0], inputs[kYGroupSize + 1][0]};
         for (int32_t c = 0; c < channels_; ++c) {
             for (int32_t i = 0; i < count; ++i) {
                 float value = inputs[c][i];
@@ -43,9 +53,16 @@ public:
             }
         }
         place_ += count;
+        if (in_block) in_block();
     }
 
-    std::vector<float> seen;  // the gains that the sub-blocks got
+    int32_t tail = -1;
+    std::function<void()> in_block, in_update;  // what happens meanwhile
+
+    // Of each block, or piece of one
+    std::vector<float> seen;  // gains
+    std::vector<double> positions;
+    std::array<float, 2> side_chain = {};
 
 private:
     YParameterInfo gain_;
@@ -57,12 +74,14 @@ private:
 // The effect in a plug-in, as a format adapter sets it up.
 class GainPlugin : public YAudioEffectPluginToAudioPluginAdapter {
 public:
-    explicit GainPlugin(double rate = 48000) {
-        Initialize(GainEffect::Interface, {"GainTest", "Gain", "GainTest"});
-        SetHostChannels(2, 2);
+    explicit GainPlugin(double rate = 48000)
+        : YAudioEffectPluginToAudioPluginAdapter(GainEffect::Interface, "GainTest", "Gain") {
+        LoadDefaultSettings();
+        SetHostInputs(2);
         SetHostSampleRate(rate);
         InitProcessing();
         Gain().seen.reserve(100000);
+        Gain().positions.reserve(100000);
     }
     GainEffect& Gain() { return static_cast<GainEffect&>(Effect()); }
 
@@ -81,8 +100,10 @@ public:
     }
 
     using YAudioPlugin::channel_mode_;
-    using YAudioPlugin::difference_output_;
     using YAudioPlugin::gain_compensation_;
+    using YAudioPlugin::gliding_block_size_;
     using YAudioPlugin::high_quality_upsampling_;
     using YAudioPlugin::limiter_;
+    using YAudioPlugin::surround_enabled_;
+    using YAudioPlugin::upsampling_;
 };

@@ -1,13 +1,15 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-#include <cmath>
 #include <thread>
-#include <vector>
 
 #include "adapter/gain_effect.h"
 #include "libraries/allocations.h"
 
 // A whole plug-in around a small effect, driven as a host does.
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::FloatNear;
 
 namespace {
 
@@ -19,7 +21,10 @@ std::vector<float> Sine(int count, double level = 0.5) {
 
 class Processing : public testing::Test {
 protected:
-    ~Processing() override { GainEffect::latency = 0; }
+    ~Processing() override {
+        GainEffect::latency = 0;
+        GainEffect::input_groups = 1;
+    }
 };
 
 TEST_F(Processing, GivesTheSameStreamForAnyBlockSize) {
@@ -34,39 +39,123 @@ TEST_F(Processing, GivesTheSameStreamForAnyBlockSize) {
     }
 }
 
-TEST_F(Processing, IsSilentAtOnceWhileTheSettingsChange) {
+TEST_F(Processing, IsSilentWhileTheSettingsChangeUnlessItRendersOffline) {
     GainPlugin plugin;
-    const auto input = Sine(64);
-    std::thread([&] {
-        plugin.StateLock().Lock(-1);
-    }).join();  // the lock stays with a thread that is gone
-    const auto output = plugin.Play(input, 64);
-    for (const float sample : output) ASSERT_EQ(sample, 0);
-    EXPECT_TRUE(plugin.Gain().seen.empty());
+    const std::vector<float> input(64, 0.5f);
+    std::vector<float> output;
+    {
+        const YAudioPlugin::ConfigurationGuard loading(plugin);
+        std::thread([&] { output = plugin.Play(input, 64); }).join();
+        EXPECT_THAT(output, Each(0));
+        std::thread([&] { output = plugin.Play(input, 64, false); }).join();
+        EXPECT_THAT(output, Each(0.25f));  // nothing is added
+        EXPECT_TRUE(plugin.Gain().seen.empty());
+    }
+    plugin.SetOffline(true);
+    std::thread renderer;
+    {
+        const YAudioPlugin::ConfigurationGuard loading(plugin);
+        renderer = std::thread([&] { output = plugin.Play(input, 64); });
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    renderer.join();
+    EXPECT_THAT(output, Each(0.5f));
 }
 
 TEST_F(Processing, AddsToTheOutputsWhenTheHostAsksForIt) {
+    for (const bool bypass : {false, true}) {
+        GainPlugin plugin;
+        plugin.limiter_ = true;  // limits what is added, not the sum
+        plugin.InitProcessing();
+        plugin.SetBypass(bypass);
+        const auto input = Sine(256, 0.9);
+        const auto output = plugin.Play(input, 64, false);
+        for (int i = 0; i < 256; ++i) ASSERT_NEAR(output[i], 0.25f + input[i], 1e-6);
+    }
+}
+
+TEST_F(Processing, KeepsMainInputAndSideChainApart) {
+    GainEffect::input_groups = 2;
     GainPlugin plugin;
-    const auto input = Sine(256);
-    const auto output = plugin.Play(input, 64, false);
-    for (int i = 0; i < 256; ++i) ASSERT_NEAR(output[i], 0.25f + input[i], 1e-6);
+    EXPECT_EQ(plugin.InputChannelNames().Join(", ").UTF8(), "In L, In R, Sidechain L, Sidechain R");
+    plugin.SetHostInputs(1);  // mono tracks
+    std::vector<float> main(64, 0.5f), side(64, 0.75f), left(64), right(64);
+    float* inputs[kYMaxChannels] = {main.data()};
+    float* outputs[kYMaxChannels] = {left.data(), right.data()};
+    inputs[kYGroupSize] = side.data();
+    plugin.ProcessBlock(inputs, outputs, 64, true);
+    EXPECT_THAT(left, Each(0.5f));
+    EXPECT_THAT(right, Each(0.5f));
+    EXPECT_THAT(plugin.Gain().side_chain, Each(0.75f));
+    inputs[kYGroupSize] = nullptr;
+    plugin.ProcessBlock(inputs, outputs, 64, true);
+    EXPECT_THAT(plugin.Gain().side_chain, Each(FloatNear(0, 1e-9f)));
 }
 
 TEST_F(Processing, MovesAParameterInAStraightLineThroughALongBlock) {
     GainPlugin plugin;
-    plugin.SetParameter(0, 0.2, false);
-    plugin.Play(Sine(1024), 1024);
+    plugin.gliding_block_size_ = 256;
+    auto& seen = plugin.Gain().seen;
+    const auto play = [&](double value, int count) {
+        seen.clear();
+        plugin.SetParameter(0, value, false);
+        plugin.Play(Sine(count), count);
+        EXPECT_EQ(plugin.GetParameter(0), value);
+    };
+    plugin.Transport() = {.tempo = 120, .position = 10, .sample_rate = 48000};
+    play(0.2, 1024);
+    EXPECT_THAT(seen, ElementsAre(0.2f));  // the first block begins with the current value
+    plugin.Gain().positions.clear();
+    play(0.6, 1024);
+    EXPECT_THAT(seen, ElementsAre(0.2f, FloatNear(0.3f, 1e-6f), FloatNear(0.4f, 1e-6f), FloatNear(0.5f, 1e-6f)));
+    const double piece = 256 * 2 / 48000.0;  // two quarter notes a second
+    EXPECT_THAT(plugin.Gain().positions, ElementsAre(10, 10 + piece, 10 + 2 * piece, 10 + 3 * piece));
+    EXPECT_EQ(plugin.Transport().position, 10);
+    play(0.8, 256);
+    EXPECT_THAT(seen, ElementsAre(0.8f));
+    play(0.8, 1024);  // and not back to where the last glide has ended
+    EXPECT_THAT(seen, ElementsAre(0.8f));
+}
+
+TEST_F(Processing, LosesNoChangeThatArrivesInABlock) {
+    GainPlugin plugin;
+    plugin.gliding_block_size_ = 256;
+    plugin.Play(Sine(512), 512);
+    plugin.SetParameter(0, 0.5, false);
+    plugin.Gain().in_block = [&] { plugin.SetParameter(0, 0.25, false); };
+    plugin.Play(Sine(512), 512);
+    EXPECT_EQ(plugin.GetParameter(0), 0.25);
+    plugin.Gain().in_block = nullptr;
     plugin.Gain().seen.clear();
-    plugin.SetParameter(0, 0.6, false);
-    plugin.Play(Sine(1024), 1024);
-    const auto& seen = plugin.Gain().seen;
-    ASSERT_EQ(seen.size(), 32u);
-    EXPECT_NEAR(seen[0], 0.2, 1e-6);
-    EXPECT_NEAR(seen[16], 0.4, 1e-6);
-    EXPECT_NEAR(seen[31], 0.6 - 0.4 / 32, 1e-6);
-    EXPECT_NEAR(plugin.GetParameter(0), 0.6, 1e-9);
-    plugin.Play(Sine(1024), 1024);
-    EXPECT_NEAR(plugin.Gain().seen.back(), 0.6, 1e-6);
+    plugin.Play(Sine(512), 512);
+    EXPECT_THAT(plugin.Gain().seen, ElementsAre(0.5f, FloatNear(0.375f, 1e-6f)));  // goes on where it was
+
+    // While the effect is just applying another one
+    plugin.SetParameter(0, 0.5, false);
+    plugin.Gain().in_update = [&] {
+        plugin.Gain().in_update = nullptr;
+        plugin.SetParameter(0, 0.75, false);
+    };
+    plugin.Play(Sine(64), 32);
+    EXPECT_EQ(plugin.Gain().seen.back(), 0.75f);
+}
+
+TEST_F(Processing, TakesNoNoiseForSound) {
+    GainPlugin plugin;
+    std::vector<float> input(64, 0.5f);
+    input[0] = -2e5f;  // a buffer that nobody has filled
+    EXPECT_THAT(plugin.Play(input, 64), Each(FloatNear(0, 1e-9f)));
+}
+
+TEST_F(Processing, RecoversFromAFailedBlock) {
+    GainPlugin plugin;
+    const std::vector<float> input(64, 0.5f);
+    plugin.Play(input, 64);
+    plugin.SetParameter(0, 0.5, false);
+    plugin.Gain().in_block = [] { throw YException("Broken."); };
+    EXPECT_THAT(plugin.Play(input, 64), Each(0));
+    plugin.Gain().in_block = nullptr;
+    EXPECT_THAT(plugin.Play(input, 64), Each(0.25f));
 }
 
 TEST_F(Processing, BypassDelaysTheInputAndStaysInStepWithTheEffect) {
@@ -98,7 +187,9 @@ TEST_F(Processing, ChannelModesTouchOnlyTheirPart) {
         {YChannelMode::RightZeroLeft, 0, 0.25f},      {YChannelMode::MonoZeroStereo, 0.375f, 0.375f},
         {YChannelMode::StereoZeroMono, 0.125f, -0.125f},
     };
+    GainEffect::latency = 10;
     for (const auto& c : cases) {
+        SCOPED_TRACE(kYChannelModeNames.ToName(static_cast<int>(c.mode)).UTF8());
         GainPlugin plugin;
         plugin.SetParameter(0, 0.5, false);
         plugin.channel_mode_ = c.mode;
@@ -106,26 +197,38 @@ TEST_F(Processing, ChannelModesTouchOnlyTheirPart) {
         std::vector<float> left(64, 1), right(64, 0.5f);
         float* inputs[kYMaxChannels] = {left.data(), right.data()};
         plugin.ProcessBlock(inputs, inputs, 64, true);
-        EXPECT_NEAR(left[63], c.left, 1e-6) << static_cast<int>(c.mode);
-        EXPECT_NEAR(right[63], c.right, 1e-6) << static_cast<int>(c.mode);
+        EXPECT_NEAR(left[9], 0, 1e-6);
+        EXPECT_NEAR(right[9], 0, 1e-6);
+        EXPECT_NEAR(left[10], c.left, 1e-6);
+        EXPECT_NEAR(right[10], c.right, 1e-6);
     }
 }
 
 TEST_F(Processing, OversamplingKeepsTheSignalAndTellsItsLatency) {
-    for (const bool high_quality : {false, true}) {
-        for (const int factor : {2, 4}) {
-            GainPlugin plugin(44100);
-            plugin.high_quality_upsampling_ = high_quality;
-            plugin.SetUpsampling(factor);
-            EXPECT_EQ(plugin.ReportedLatency(), high_quality ? 1536 / factor : 0);
-            const auto input = Sine(20000);
-            const auto output = plugin.Play(input, 480);
-            double largest = 0;
-            for (int i = 15000; i < 20000; ++i) largest = std::max(largest, std::fabs(double(output[i])));
-            EXPECT_NEAR(largest, 0.5, 0.01);
-            if (!high_quality) continue;
-            for (int i = 15000; i < 20000; ++i) ASSERT_NEAR(output[i], input[i - 1536 / factor], 0.003) << factor;
-        }
+    const struct {
+        double rate;
+        int factor;
+        bool high_quality;
+        int latency, tail;
+    } cases[] = {{44100, 2, false, 0, 1024 + 50}, {44100, 4, false, 0, 1024 + 25}, {44100, 2, true, 768, 256 + 50},
+                 {44100, 4, true, 384, 128 + 25}, {96000, 4, true, 1536, 512 + 25}};
+    const auto input = Sine(20000);
+    for (const auto& c : cases) {
+        GainPlugin plugin(c.rate);
+        plugin.Gain().tail = 100;
+        plugin.high_quality_upsampling_ = c.high_quality;
+        plugin.upsampling_ = c.factor;
+        plugin.InitProcessing();
+        EXPECT_EQ(plugin.ReportedLatency(), c.latency);
+        EXPECT_EQ(plugin.GetTailLength(), c.tail);
+        plugin.Gain().tail = -1;
+        EXPECT_EQ(plugin.GetTailLength(), -1);
+        const auto output = plugin.Play(input, 480);
+        double largest = 0;
+        for (int i = 15000; i < 20000; ++i) largest = std::max(largest, std::fabs(double(output[i])));
+        EXPECT_NEAR(largest, 0.5, 0.01);
+        if (!c.high_quality) continue;
+        for (int i = 15000; i < 20000; ++i) ASSERT_NEAR(output[i], input[i - c.latency], 0.003) << c.factor;
     }
 }
 
@@ -162,7 +265,7 @@ TEST_F(Processing, ABlockAllocatesNothing) {
     EXPECT_EQ(allocations, 0);
 }
 
-TEST_F(Processing, ProjectsComeBackAndForeignOnesChangeNothing) {
+TEST_F(Processing, ProjectsComeBackAndDamagedOnesChangeNothing) {
     GainPlugin saved, loaded;
     saved.SetParameter(0, 0.3, false);
     saved.SetBypass(true);
@@ -175,11 +278,18 @@ TEST_F(Processing, ProjectsComeBackAndForeignOnesChangeNothing) {
 
     loaded.SetParameter(0, 0.7, false);
     const std::string broken[] = {"", "no mark-up", "<html a='1'/>", "<settings parametergain='0.1'",
+                                  "<settings parametergain='0.1' Bypass='0' damaged='1'/>",
                                   std::string(chunk.begin(), chunk.begin() + static_cast<long>(chunk.size()) / 2)};
     for (const auto& bytes : broken) {
         EXPECT_FALSE(loaded.LoadFromChunk(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size())) << bytes;
         EXPECT_NEAR(loaded.GetParameter(0), 0.7, 1e-12);
+        EXPECT_TRUE(loaded.IsBypassed());
     }
+}
+
+TEST_F(Processing, NeedsAnEffect) {
+    const YEffectInterface nothing = [](void*, int64_t, YArgumentSet*) -> int64_t { return 0; };
+    EXPECT_THROW(YAudioEffectPluginToAudioPluginAdapter(nothing, "", ""), YException);
 }
 
 }  // namespace

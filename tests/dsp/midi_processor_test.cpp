@@ -60,6 +60,20 @@ TEST(MIDIProcessor, ThePedalHoldsNotesUntilItGoesUp) {
     EXPECT_EQ(midi.notes[2].note_count, 0);
 }
 
+TEST(MIDIProcessor, ThePedalOfAnotherChannelLeavesTheCountsRight) {
+    Recorder midi;
+    midi.Send(0, 0xB0, 64, 127);
+    midi.Send(0, 0x90, 60, 100);
+    midi.Send(0, 0x80, 60, 0);
+    midi.Send(0, 0xB1, 64, 0);  // one pedal for all channels, but only this channel's notes end
+    midi.Send(0, 0x80, 60, 0);
+    EXPECT_EQ(midi.notes.back().note_count, 0);
+    midi.Send(0, 0xB0, 64, 0);
+    midi.Send(0, 0x90, 60, 100);
+    EXPECT_EQ(midi.notes.back().note_count, 1);
+    EXPECT_EQ(midi.notes.back().channel_count, 1);
+}
+
 TEST(MIDIProcessor, AllNotesOffEndsEveryPressOfANote) {
     Recorder midi;
     for (const int status : {0x90, 0x90, 0x9F}) midi.Send(0, static_cast<uint8_t>(status), 0, 100);

@@ -31,7 +31,7 @@ public:
 };
 
 TestPlugin::TestPlugin(int32_t channels_per_group, int32_t input_groups, int32_t output_groups) {
-    identifier_name_ = short_name_ = product_name_ = "Test plug-in";
+    product_name_ = "Test plug-in";
     version_number_ = 0x10203;
     channels_per_group_ = channels_per_group;
     for (int32_t i = 0; i < input_groups * channels_per_group; ++i) input_names_.Append("In " + YString::FromInt(i + 1));
@@ -44,7 +44,6 @@ TestPlugin::TestPlugin(int32_t channels_per_group, int32_t input_groups, int32_t
     parameters_ = parameters.get();
     automation_.Add(std::move(parameters));
     automation_.Rebuild();
-    AutomationTableChanged();
 }
 
 TestPlugin::~TestPlugin() { StopEvents(); }

@@ -21,12 +21,11 @@ constexpr int32_t kLength = 20 * 44100;
 
 class Effect {
 public:
-    explicit Effect(double rate = kRate) : host_(VeltrimAudioEffectPluginInterface) {
-        EXPECT_EQ(YPluginSystem(VeltrimAudioEffectPluginInterface).CreatePlugin(plugin_), 0);
-        plugin_->Send(YOperation::Prepare, 2, &rate);
+    explicit Effect(double rate = kRate) {
+        host_.Send(YOperation::Prepare, 2, &rate);
         Get().SetViewerAttached(true);
     }
-    VeltrimAudioEffectPlugin& Get() { return static_cast<VeltrimAudioEffectPlugin&>(*plugin_->GetPluginObject()); }
+    VeltrimAudioEffectPlugin& Get() { return static_cast<VeltrimAudioEffectPlugin&>(host_.Effect()); }
 
     std::vector<float> Play(const std::vector<float>& recording, int32_t block) {
         std::vector<float> result(recording.size()), left(static_cast<size_t>(block)), right = left, other = left;
@@ -35,7 +34,7 @@ public:
             std::copy_n(recording.begin() + static_cast<long>(i), count, left.begin());
             right = left;
             float *inputs[] = {left.data(), right.data()}, *outputs[] = {result.data() + i, other.data()};
-            plugin_->Send(YOperation::ProcessBlock, nullptr, inputs, outputs, count);
+            host_.Send(YOperation::ProcessBlock, nullptr, inputs, outputs, count);
         }
         return result;
     }
@@ -46,8 +45,7 @@ public:
     }
 
 private:
-    YPluginSystem host_;
-    std::unique_ptr<YAudioEffectPluginHost> plugin_;
+    YAudioEffectPluginHost host_{VeltrimAudioEffectPluginInterface};
 };
 
 std::vector<float> ColouredNoise() {

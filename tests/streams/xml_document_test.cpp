@@ -114,7 +114,7 @@ TEST(XMLDocument, ExplainsWhatItCannotRead) {
     };
     for (const auto& [document, message] : cases) {
         const auto item = Loaded("<before x=\"1\"/>");
-        EXPECT_EQ(FailureOf([&] { Load(*item, document); }), message) << document;
+        EXPECT_EQ(FailureOf([&, &document = document] { Load(*item, document); }), message) << document;
         if (!message.empty()) {
             EXPECT_EQ(Brief(*item), "<before x=\"1\"/>") << document;
         }

@@ -2,16 +2,13 @@
 
 #include <algorithm>
 
-#include "formats/shell/maker.h"
 #include "streams/store_values.h"
 
-YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition) {
-    version_text_ = kYVersionText;
+YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition)
+    : YAudioEffectPluginToAudioPluginAdapter(effect, edition, "Veltrim") {
     version_number_ = 0x80600;
-    product_page_ = "/plugins/product.php?id=Veltrim";  // on the maker's server, which is a setting
-    Initialize(effect, {edition, "Veltrim", edition});
-    current_slot_ = 0;  // whatever the user's default settings say
-    StoreSettings({true, &slots_[0]});
+    LoadDefaultSettings();
+    current_slot_ = 0;  // whatever the default settings say
 }
 
 void YKorvaneAudioEffectPlugin::Store(const YStoreContext& context) {
@@ -28,9 +25,7 @@ void YKorvaneAudioEffectPlugin::Store(const YStoreContext& context) {
         if (i == current_slot_) continue;
         const YString name = "Preset" + YString::FromInt(i);
         if (context.store) {
-            YXMLItem* slot = item.GetOrAddSubItem(name);
-            slot->Clear();
-            slot->MergeAttributes(slots_[i]);
+            item.GetOrAddSubItem(name)->MergeAttributes(slots_[i]);
         } else {
             slots_[i].Clear();
             if (const YXMLItem* slot = item.FindSubItem(name)) slots_[i].MergeAttributes(*slot);

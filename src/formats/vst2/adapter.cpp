@@ -130,7 +130,7 @@ bool YAudioPluginVSTAdapter::SetSpeakerArrangement(const VstSpeakerArrangement* 
     const int32_t width = plugin_->ChannelsPerGroup();
     const int32_t used_inputs = std::min(host_inputs_, width);
     const int32_t used_outputs = std::clamp(host_outputs_, 1, width);
-    plugin_->SetHostChannels(used_inputs, used_outputs);
+    plugin_->SetHostInputs(used_inputs);
     if (const int32_t channels = std::max(used_inputs, used_outputs); channels != channels_) {
         channels_ = channels;
         plugin_->SetForcedChannels(channels);

@@ -48,7 +48,7 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
         input_arrangements_.assign(input_groups > 2 ? 0 : input_groups, kStereo);
         output_arrangements_.assign(plugin_->GetOutputGroupCount(), kStereo);
         channels_ = 2;
-        plugin_->SetHostChannels(2, 2);
+        plugin_->SetHostInputs(2);
         plugin_->SetForcedChannels(2);
         parameter_changes_.reserve(static_cast<size_t>(getParameterCount()));
         midi_output_.reserve(256);
@@ -133,7 +133,7 @@ tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, 
         };
         const int32_t used_inputs = arrange(input_arrangements_, inputs, input_count);
         const int32_t used_outputs = arrange(output_arrangements_, outputs, output_count);
-        plugin_->SetHostChannels(used_inputs, used_outputs);
+        plugin_->SetHostInputs(used_inputs);
         if (const int32_t channels = std::max({used_inputs, used_outputs, 1}); channels != channels_) {
             channels_ = channels;
             plugin_->SetForcedChannels(channels);

@@ -18,8 +18,8 @@ tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
     // Hosts flush automation with blocks without sound, so this comes before any look at the buffers.
     YGuardBoundary([&] {
         if (data.inputParameterChanges) ReadParameterChanges(*data.inputParameterChanges);
-        const YLockGuard state(plugin_->StateLock(), data.processMode == kOffline ? -1 : 0);
-        const YLockGuard processing(plugin_->ProcessingLock());
+        const YAudioPlugin::AudioGuard guard(*plugin_);
+        if (!guard) return;
         YGuardBoundary([&] {
             for (const ParameterChange& change : parameter_changes_) ApplyParameterChange(change);
         });

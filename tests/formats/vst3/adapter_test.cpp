@@ -213,7 +213,7 @@ TEST(VST3Adapter, LosesNoParameterChangeWhileTheSettingsAreLocked) {
     VST3Host& host = instance.host;
     host.Start(48000, 64);
     {
-        const YLockGuard loading(instance.plugin.StateLock());
+        const YAudioPlugin::ConfigurationGuard loading(instance.plugin);
         std::thread([&] {
             host.SetParameter(0, 0.25);
             host.SetParameter(1, 0.125);

@@ -49,19 +49,16 @@ auto Read(const std::string& path, const Work& work) {
 class Equalizer {
 public:
     Equalizer(int32_t channels, double sample_rate) {
-        if (YPluginSystem(VeltrimAudioEffectPluginInterface).CreatePlugin(host_) != 0) {
-            throw YException("Error creating plugin.");
-        }
-        host_->Send(YOperation::Prepare, channels, &sample_rate);
+        host_.Send(YOperation::Prepare, channels, &sample_rate);
     }
-    VeltrimAudioEffectPlugin& Effect() { return static_cast<VeltrimAudioEffectPlugin&>(*host_->GetPluginObject()); }
+    VeltrimAudioEffectPlugin& Effect() { return static_cast<VeltrimAudioEffectPlugin&>(host_.Effect()); }
 
     // The spectrum as the matching compares it: without single notes.
     YSpectrum Analyse(Recording recording, const std::string& path) {
         const std::string task = "Analysing " + path;
         const auto show = [&](const YString&, double part) { ShowProgress(task, part); };
         if (!Read(path, [&](const YString& name) { return Effect().AnalyseFile(recording, name, show); })) {
-            throw std::runtime_error(path + " is silent or lasts less than a tenth of a second. Please take another one.");
+            throw std::runtime_error(path + " is silent or too short to analyse. Please take another one.");
         }
         ShowProgress(task, 1);
         YSpectrum spectrum = Effect().GetAnalysis(recording).spectrum;
@@ -86,7 +83,7 @@ public:
                 inputs.push_back(in[c].data());
                 outputs.push_back(out[c].data());
             }
-            host_->Send(YOperation::ProcessBlock, nullptr, inputs.data(), outputs.data(), block);
+            host_.Send(YOperation::ProcessBlock, nullptr, inputs.data(), outputs.data(), block);
             for (int32_t c = 0; c < channels; ++c) result[c].insert(result[c].end(), out[c].begin(), out[c].end());
         }
         for (auto& channel : result) {
@@ -98,7 +95,7 @@ public:
     }
 
 private:
-    std::unique_ptr<YAudioEffectPluginHost> host_;
+    YAudioEffectPluginHost host_{VeltrimAudioEffectPluginInterface};
 };
 
 void PrintBands(YEqualizerProcessor& equalizer) {

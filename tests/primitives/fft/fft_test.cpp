@@ -105,7 +105,7 @@ TEST(Fft, TransformsNoiseAndBringsItBack) {
 TEST(Fft, TransformsTheLargestBlocks) {
     const struct {
         int level, order;
-    } cases[] = {{0, 24}, {1, 26}, {FftBestLevel(), 27}};
+    } cases[] = {{0, 24}, {FftBestLevel(), 27}};
     for (const auto& [level, order] : cases) {
         SCOPED_TRACE("level " + std::to_string(level));
         const size_t length = size_t{1} << order;

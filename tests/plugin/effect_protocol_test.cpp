@@ -1,0 +1,79 @@
+#include "plugin/effect_protocol.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Effect : public YAudioEffectPlugin {
+public:
+    Effect() {
+        parameters[0].SetFloat("Level", "level", "", -1, 1, 0.5);
+        parameters[1].SetEnum("Shape", "shape", "", {"Sine", "Square", "Noise"}, 1);
+        parameters[2].SetInt("Count", "count", "", 0, 9);
+        parameters[3].SetGroup("More", "", false, "more");
+        parameters[3].group_switch = &more;
+        parameters[2].flags &= ~kYParameterFullUpdate;
+        info_.descriptions = parameters.data();
+        info_.description_count = static_cast<int32_t>(parameters.size());
+    }
+    int32_t Prepare(int32_t, double) override { return 7; }
+    void ProcessBlock(const YTimingRecord*, float**, float**, int32_t) override {}
+    void ParameterChanged(int32_t) override { ++changes; }
+    void FullUpdate() override { ++updates; }
+
+    std::array<YParameterInfo, 4> parameters;
+    std::atomic<bool> more = false;
+    int changes = 0, updates = 0;
+};
+
+TEST(EffectProtocol, AnswersEveryOperation) {
+    Effect effect;
+    double rate = 48000;
+    const auto send = [&](int64_t operation, YArgument a0 = {}, YArgument a1 = {}) {
+        YArgumentSet arguments = {a0, a1};
+        return YCallEffect<Effect>(&effect, operation, &arguments);
+    };
+    EXPECT_EQ(send(8), reinterpret_cast<int64_t>(&effect));
+    for (const int operation : {9, 10, 14, 16, 20, 21, 99, 107}) EXPECT_EQ(send(operation), -1) << operation;
+    for (const int operation : {3, 13, 104, 106}) EXPECT_EQ(send(operation), 0) << operation;
+    EXPECT_EQ(send(102), 1);
+    EXPECT_EQ(send(100, 2, &rate), 7);
+    EXPECT_EQ(effect.updates, 1);
+    for (const int index : {0, 2, 4, -1}) send(4, index);
+    EXPECT_EQ(effect.changes, 4);
+    EXPECT_EQ(effect.updates, 4);  // parameter 2 asks for none
+}
+
+TEST(EffectProtocol, ReadsWhatItAndOlderVersionsHaveStored) {
+    const struct {
+        std::vector<std::pair<const char*, const char*>> attributes;
+        double level, shape, count;
+        bool more;
+    } cases[] = {
+        {{}, 0.5, 1, 0, false},
+        {{{"parameterlevel", "-0.25"}, {"parametershapeEnum", "nOISE"}, {"parametercount", "3"}, {"parametermore", "1"}},
+         -0.25, 2, 3, true},
+        {{{"parameterlevel", "-7"}, {"parametershapeEnum", "Triangle"}, {"parametercount", "10"}}, -1, 1, 9, false},
+        {{{"parameterlevel", "1e300"}, {"parametershape", "2"}, {"parametercount", "-99999999999"}}, 1, 2, 0, false},
+        {{{"parameterlevel", "nan"}, {"parametershape", "77"}}, 0, 2, 0, false},
+    };
+    for (const auto& c : cases) {
+        Effect effect, again;
+        YXMLItem project("settings"), copy("settings");
+        for (const auto& [name, value] : c.attributes) {
+            project.SetAttribute(YString::FromUTF8(name), YString::FromUTF8(value));
+        }
+        YArgumentSet load = {&project}, store = {&copy};
+        effect.Dispatch(static_cast<int64_t>(YOperation::LoadState), load);
+        effect.Dispatch(static_cast<int64_t>(YOperation::StoreState), store);
+        again.Dispatch(static_cast<int64_t>(YOperation::LoadState), store);
+        for (Effect* loaded : {&effect, &again}) {
+            EXPECT_EQ(loaded->parameters[0].GetValue(), c.level);
+            EXPECT_EQ(loaded->parameters[1].GetValue(), c.shape);
+            EXPECT_EQ(loaded->parameters[2].GetValue(), c.count);
+            EXPECT_EQ(loaded->more, c.more);
+        }
+    }
+}
+
+}  // namespace
