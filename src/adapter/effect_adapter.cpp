@@ -1,6 +1,7 @@
 #include "adapter/effect_adapter.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/boundary.h"
 #include "core/case_folding.h"
@@ -13,10 +14,17 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(Y
                                                                                const YString& product)
     : host_(effect), configuration_(product) {
     product_name_ = edition;
-    advance_song_position_ = Effect().Info().needs_transport;
+    YPluginInfo& info = Effect().Info();
+    advance_song_position_ = info.needs_transport;
+    info.gain_report = [this](int32_t channel, std::span<const float> gains) { ReportGain(channel, gains); };
+    info.level_report = [this](int32_t channel, std::span<const float> levels) { ReportLevel(channel, levels); };
     Effect().SetLock(processing_lock_);
-    CreateChannelNames(Effect().Info().input_group_count);
-    CreateEffectParameters();
+    CreateChannelNames(info.input_group_count);
+    CreateEffectParameters(0, info.description_count);
+    for (YAutomationAdapter* adapter : info.adapters) automation_.AddForeign(*adapter);
+    RecreateDynamicParameters();
+    ReadLongestBlock();
+    host_.OnRequest.AddHandler<&YAudioEffectPluginToAudioPluginAdapter::AnswerRequest>(*this);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::CreateChannelNames(int32_t input_groups) {
@@ -39,11 +47,11 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateChannelNames(int32_t input_gr
     }
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::CreateEffectParameters() {
+void YAudioEffectPluginToAudioPluginAdapter::CreateEffectParameters(int32_t first_index, int32_t end_index) {
     const YPluginInfo& info = Effect().Info();
     YString group, outer_group;
-    for (int32_t i = 0; i < info.description_count; ++i) {
-        const YParameterInfo& description = info.descriptions[i];
+    for (int32_t i = first_index; i < end_index; ++i) {
+        const YParameterInfo& description = info.Description(i);
         if (description.Has(kYParameterEndsGroup)) group = outer_group = {};
         if (!description.Has(kYParameterHost)) continue;
         switch (description.type) {
@@ -65,10 +73,45 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateEffectParameters() {
             default:
                 throw YException("Invalid plugin parameter type.");
         }
-        automation_.Add(std::make_unique<ParameterBase>(Effect(), i, group));
+        const bool temporary = i >= info.description_count;
+        automation_.Add(std::make_unique<ParameterBase>(Effect(), i, group), temporary);
     }
-    for (YAutomationAdapter* adapter : info.adapters) automation_.AddForeign(*adapter);
-    automation_.Rebuild();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::RecreateDynamicParameters() {
+    const YPluginInfo& info = Effect().Info();
+    const auto count = static_cast<int32_t>(info.dynamic_descriptions.size());
+    CreateEffectParameters(info.description_count, info.description_count + count);
+}
+
+// --- the effect's requests ---
+
+void YAudioEffectPluginToAudioPluginAdapter::AnswerRequest(const YOnRequestParams& request) {
+    switch (request.request) {
+        case YRequest::ReleaseDynamicParameters:
+            DestroyTemporaryAutomationAdapters();
+            break;
+        case YRequest::CreateDynamicParameters:
+            RebuildEffectParameters();
+            break;
+        case YRequest::LongestBlock:
+            ReadLongestBlock();
+            break;
+        default:  // for editors
+            break;
+    }
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::RebuildEffectParameters() {
+    const ConfigurationGuard guard(*this);
+    DestroyTemporaryAutomationAdapters();
+    RecreateDynamicParameters();
+    RebuildAutomationTable();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::ReadLongestBlock() {
+    const YLockGuard guard(processing_lock_);
+    longest_effect_block_ = std::max(Effect().Info().longest_block, 1);
 }
 
 // --- processing ---
@@ -83,6 +126,48 @@ void YAudioEffectPluginToAudioPluginAdapter::Process(float** inputs, float** out
     Effect().ProcessBlock(&timing, inputs, outputs, count);
 }
 
+// --- the user's commands ---
+
+void YAudioEffectPluginToAudioPluginAdapter::StorePreset(YXMLItem& preset) {
+    const YLockGuard no_loading(editor_lock_);
+    StoreSettings({true, &preset});
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::LoadPreset(YXMLItem& preset) {
+    return YGuardBoundary(false, [&] {
+        LoadWhileRunning(preset, &YAudioEffectPluginToAudioPluginAdapter::StoreSettings);
+        if (host_adapter_) host_adapter_->SendAllAutomation();
+        return true;
+    });
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::SwitchBypass(bool on) {
+    SetBypass(on);
+    if (host_adapter_) host_adapter_->SendBypassAutomation(on);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount) {
+    {
+        const AutomationSuppressor suppressor(*this);
+        const ConfigurationGuard guard(*this);
+        automation_.ForEach([amount](YAutomationAdapter& adapter) { adapter.Randomize(amount); });
+    }
+    InitProcessing();
+    if (host_adapter_) host_adapter_->SendAllAutomation();
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::AdjustOutputGain(double factor) {
+    const YPluginInfo& info = Effect().Info();
+    for (int32_t i = 0; i < info.description_count; ++i) {
+        YParameterInfo& gain = info.descriptions[i];
+        if (!gain.Has(kYParameterOutputGain)) continue;
+        gain.value = gain.ClampValue(gain.value + 20 * std::log10(factor));
+        host_.Send(YOperation::ParameterChanged, i);
+        return true;
+    }
+    return false;
+}
+
 // --- state ---
 
 void YAudioEffectPluginToAudioPluginAdapter::Save(YXMLItem& settings) {
@@ -91,15 +176,24 @@ void YAudioEffectPluginToAudioPluginAdapter::Save(YXMLItem& settings) {
 }
 
 // All of it or nothing.
-void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings) {
+void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing store) {
     YXMLItem before("settings");
-    Store({true, &before});
+    (this->*store)({true, &before});
     try {
-        Store({false, &settings});
+        (this->*store)({false, &settings});
     } catch (...) {
-        Store({false, &before});
+        (this->*store)({false, &before});
         throw;
     }
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::LoadWhileRunning(YXMLItem& settings, Storing store) {
+    {
+        const ConfigurationGuard guard(*this);
+        Load(settings, store);
+        PrepareProcessing();
+    }
+    UpdateLatency();
 }
 
 bool YAudioEffectPluginToAudioPluginAdapter::StoreToChunk(std::vector<uint8_t>& chunk) {
@@ -123,12 +217,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadFromChunk(const uint8_t* data, 
         if (!settings.LoadFromStreamCompressed(stream) || YCompareNoCase(settings.GetName(), "settings") != 0) {
             return false;
         }
-        {
-            const ConfigurationGuard guard(*this);
-            Load(settings);
-            PrepareProcessing();
-        }
-        UpdateLatency();
+        LoadWhileRunning(settings, &YAudioEffectPluginToAudioPluginAdapter::Store);
         return true;
     });
 }
@@ -137,7 +226,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadDefaultSettings() {
     return YGuardBoundary(false, [&] {
         YXMLItem settings;
         if (!configuration_.LoadDefaultSettings(settings)) return false;
-        Load(settings);
+        Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store);
         return true;
     });
 }
@@ -192,5 +281,9 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
     };
     store_size("EditorSizeEasy", easy_editor_size_);
     store_size("EditorSize", editor_size_);
-    host_.Send(context.store ? YOperation::StoreState : YOperation::LoadState, &item);
+    StoreSettings(context);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& context) {
+    host_.Send(context.store ? YOperation::StoreState : YOperation::LoadState, context.item);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "plugin/audio_plugin.h"
 #include "plugin/configuration.h"
 #include "plugin/effect_protocol.h"
@@ -19,10 +21,18 @@ public:
     bool LoadDefaultSettings();  // before processing is initialised
     bool SetDefaultSettingsToCurrent();
 
+    // --- the user's commands; the host is told what they have changed ---
+    void StorePreset(YXMLItem& preset);  // what sounds, without what belongs to the instance
+    bool LoadPreset(YXMLItem& preset);   // false: refused, nothing changed
+    void SwitchBypass(bool on);
+    void GenerateRandomSettings(double amount);  // moves all by up to this part of their range; 1 ignores the old ones
+
+    bool AdjustOutputGain(double factor) override;
+
 protected:
-    // Everything that a project keeps, both ways. Loading runs under the three locks and leaves processing to be
-    // initialised.
-    virtual void Store(const YStoreContext& context);
+    // Both ways. Loading runs under the three locks and leaves processing to be initialised.
+    virtual void Store(const YStoreContext& context);  // everything that a project keeps
+    void StoreSettings(const YStoreContext& context);  // what a preset keeps of it
 
     void PrepareEffect(int32_t channels, double sample_rate) override;
     int32_t GetEffectLatency() override { return Effect().GetLatency(); }
@@ -30,14 +40,25 @@ protected:
     void Process(float** inputs, float** outputs, int32_t count) override;
     void OnParameterUpdate() override { Effect().Info().full_update_pending = true; }
 
+    // What the effect measures inside a block, on the audio thread
+    virtual void ReportGain(int32_t /*channel*/, std::span<const float> /*gains*/) {}
+    virtual void ReportLevel(int32_t /*channel*/, std::span<const float> /*levels*/) {}
+
     YAudioEffectPlugin& Effect() { return host_.Effect(); }
 
 private:
+    using Storing = void (YAudioEffectPluginToAudioPluginAdapter::*)(const YStoreContext&);
+
     void CreateChannelNames(int32_t input_groups);
-    void CreateEffectParameters();
+    void CreateEffectParameters(int32_t first_index, int32_t end_index);
+    void RecreateDynamicParameters();
+    void AnswerRequest(const YOnRequestParams& request);
+    void RebuildEffectParameters();
+    void ReadLongestBlock();
     void StoreChannelMode(const YStoreContext& context);
     void Save(YXMLItem& settings);
-    void Load(YXMLItem& settings);
+    void Load(YXMLItem& settings, Storing store);
+    void LoadWhileRunning(YXMLItem& settings, Storing store);
 
     YAudioEffectPluginHost host_;
     YGlobalConfiguration configuration_;

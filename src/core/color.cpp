@@ -6,5 +6,5 @@ YColor YColor::Parse(const YString& text) {
 }
 
 YString YColor::ToText() const {
-    return YString::FromUInt(uint32_t{r} << 24 | uint32_t{g} << 16 | uint32_t{b} << 8 | a, 16, 8, u'0').ToUpper();
+    return YString::FromUInt(uint32_t{r} << 24 | uint32_t{g} << 16 | uint32_t{b} << 8 | a, 16, 8, u'0');
 }

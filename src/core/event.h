@@ -109,6 +109,11 @@ public:
         Enqueue();
         return true;
     }
+    // The same, unless a call waits already.
+    bool PostOnce(Params record) {
+        const YLockGuard lock(YGlobalEventLock);
+        return posted_.empty() && Post(std::move(record));
+    }
 
 private:
     void DeliverPosted(YSynchronizer& event_lock) override {

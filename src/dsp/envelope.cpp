@@ -9,9 +9,22 @@
 namespace {
 
 constexpr double kSame = 1e-20;
-constexpr YEnumNameIndex kTypes("Mode 1", "Mode 2", "Mode 3", "Free 1", "Double 1", "Smooth 1", "Smooth 2", "Stairs",
-                                "Pulses", "Saw", "Triangles", "Sines");
 constexpr YEnumNameIndex kSmoothingTypes("Mode 1", "Mode 2");
+
+constexpr YEnvelope::SegmentInfo kSegments[] = {
+    {false, true, true, "Fastest, minimal curvature freedom."},
+    {false, true, true, "Fast, average curvature freedom."},
+    {false, true, true, "Very slow, very high curvature freedom."},
+    {true, true, false, "Normal speed, curvature adjustable in both axes."},
+    {false, true, true, "Double curved shape."},
+    {false, false, true, "Fast, no curvature, provides smooth connection between neighboring segments."},
+    {false, false, true, "Fast, no curvature, provides smooth connection between neighboring segments."},
+    {false, true, false, "Stairs-like image, curvature controls number of stairs."},
+    {false, true, false, "Pulses, curvature controls number of pulses."},
+    {false, true, false, "Saw, curvature controls number of saw teeth."},
+    {false, true, false, "Triangles, curvature controls number of triangles."},
+    {false, true, false, "Sines, curvature controls number of waves."},
+};
 
 }  // namespace
 
@@ -27,7 +40,7 @@ void YEnvelope::Point::Store(const YStoreContext& context) {
         context.item->RemoveAttribute("Type");
     } else {
         if (!context.store) type = default_type;
-        YStoreName(context, "Type", type, kTypes);
+        YStoreName(context, "Type", type, kYEnvelopeSegmentNames);
     }
 
     YXMLItem& item = *context.item;
@@ -50,6 +63,26 @@ void YEnvelope::Point::Store(const YStoreContext& context) {
         SmoothX2 = Has(kLockSides) ? SmoothX1 : std::clamp(SmoothX2, 0.0, 1.0);
     }
 }
+
+int32_t YEnvelope::Point::Repeats() const { return std::max(static_cast<int32_t>(std::floor(64 * c * c + 0.5)), 1); }
+
+YString YEnvelope::Point::GetCurvatureText() const {
+    const auto percent = [](double part) { return YString::FromDouble(std::floor(100 * part + 0.5), 0) + "%"; };
+    const auto count = [this](const YString& one, const YString& several) {
+        return Repeats() < 2 ? one : YString::FromInt(Repeats()) + several;
+    };
+    switch (type) {
+        case SegmentType::Stairs: return count("1 stair", " stairs");
+        case SegmentType::Pulses: return count("1 pulse", " pulses");
+        case SegmentType::Saw: return count("1 tooth", " teeth");
+        case SegmentType::Triangles: return count("1 triangle", " triangles");
+        case SegmentType::Sines: return count("1 wave", " waves");
+        case SegmentType::Bezier: return percent(cx) + " x " + percent(c);
+        default: return GetInfo(type).has_c ? percent(c) : YString();
+    }
+}
+
+const YEnvelope::SegmentInfo& YEnvelope::GetInfo(SegmentType type) { return kSegments[static_cast<size_t>(type)]; }
 
 void YEnvelope::Store(const YStoreContext& context) {
     YStoreInteger(context, "DrawingMode", DrawingMode, 0);
@@ -118,6 +151,23 @@ void YEnvelope::NormalizeHeights() {
     if (points.empty() || high->y - kSame <= low->y) return;
     const double lowest = low->y, scale = (MaxY - MinY) / (high->y - lowest);
     for (size_t i = 1; i < points.size(); ++i) points[i].y = (MinY - lowest + points[i].y) * scale;
+}
+
+void YEnvelope::RemoveDuplicatePoints() {
+    const auto same = [](const Point& a, const Point& b) {
+        return std::fabs(a.x - b.x) < kSame && std::fabs(a.y - b.y) < kSame;
+    };
+    points.erase(std::unique(points.begin(), points.end(), same), points.end());
+}
+
+int32_t YEnvelope::CountSelectedPoints() const {
+    return static_cast<int32_t>(std::ranges::count_if(points, [](const Point& p) { return p.Has(Point::kSelected); }));
+}
+
+void YEnvelope::DeleteSelectedPoints() {
+    std::erase_if(points, [](const Point& p) {
+        return p.Has(Point::kSelected) && !p.Has(Point::kFixed | Point::kKept);
+    });
 }
 
 void YEnvelope::GetSmoothingLimits(int32_t index, double& left, double& right) const {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "core/name_index.h"
 #include "streams/storable.h"
 
 // The editable form of a curve: control points in ascending order of x, each with the shape of the stretch that begins
@@ -26,6 +27,8 @@ public:
 
         void Store(const YStoreContext& context);
         bool Has(uint8_t flag) const { return (flags & flag) != 0; }
+        int32_t Repeats() const;            // of the repeating shapes
+        YString GetCurvatureText() const;   // "50%", "16 teeth"; empty for shapes without any
 
         double x = 0, y = 0;
         uint8_t flags = kLockSides | kProportional;
@@ -35,6 +38,14 @@ public:
         bool faster_smoothing = false;       // always by a cubic curve
     };
 
+    // What an editor offers for a shape.
+    struct SegmentInfo {
+        bool has_cx, has_c;    // the curvatures that count
+        bool handle_on_curve;  // else at the control point
+        YString help;
+    };
+    static const SegmentInfo& GetInfo(SegmentType type);
+
     YEnvelope(double min_x = 0, double max_x = 1, double min_y = 0, double max_y = 1)
         : MinX(min_x), MaxX(max_x), MinY(min_y), MaxY(max_y) {}
 
@@ -43,6 +54,9 @@ public:
     void Normalize();         // brings the points into the limits, into order and apart
     void SortPoints();
     void NormalizeHeights();  // stretches all values but the first over the limits
+    void RemoveDuplicatePoints();
+    int32_t CountSelectedPoints() const;
+    void DeleteSelectedPoints();
     void GetSmoothingLimits(int32_t index, double& left, double& right) const;
     double GetValueAt(double x) const;
     bool IsFlat(double value) const;  // every point has it
@@ -54,3 +68,6 @@ public:
     int32_t DrawingMode = 0, SnapToGridX = 0, SnapToGridY = 0, OverrideUnitsX = 0, OverrideUnitsY = 0;
     bool store_limits = false;
 };
+
+inline constexpr YEnumNameIndex kYEnvelopeSegmentNames("Mode 1", "Mode 2", "Mode 3", "Free 1", "Double 1", "Smooth 1",
+                                                       "Smooth 2", "Stairs", "Pulses", "Saw", "Triangles", "Sines");

@@ -8,14 +8,7 @@
 
 using Type = YEnvelope::SegmentType;
 
-namespace {
-
 constexpr double kNothing = 1e-20;
-
-// How often a repeating shape repeats.
-double Repeats(double curvature) { return std::floor(64 * curvature * curvature + 0.5); }
-
-}  // namespace
 
 double YEnvelopeComputer::Segment::GetValue(double x) const {
     const double u = x - origin;
@@ -42,6 +35,21 @@ double YEnvelopeComputer::Segment::GetValue(double x) const {
             return p[0] + p[1] * (1 - std::fabs(std::fmod(u * p[2], 2) - 1));
         default:
             return p[0] + p[1] * (0.5 + 0.5 * std::sin(u * p[2] - std::numbers::pi / 2));
+    }
+}
+
+double YEnvelopeComputer::Segment::GetSlope(double x, double beside) const {
+    const double u = x - origin;
+    switch (shape) {
+        case Shape::Polynomial:
+            return p[1] + u * (2 * p[2] + u * (3 * p[3] + u * 4 * p[4]));
+        case Shape::Stairs:  // these jump, often just here, at their end
+        case Shape::Pulses:
+            return 0;
+        case Shape::Saw:
+            return p[1] * p[2];
+        default:
+            return (GetValue(beside) - GetValue(x)) / (beside - x);
     }
 }
 
@@ -74,7 +82,7 @@ YEnvelopeComputer::Segment YEnvelopeComputer::Bezier(double x0, double y0, doubl
 // The stretch between two points, except the smooth types, which need their neighbours.
 void YEnvelopeComputer::AppendCurve(Stretch& stretch, const YEnvelope::Point& from, const YEnvelope::Point& to) {
     const double h = to.x - from.x, rise = to.y - from.y, c = from.c;
-    const double count = std::max(Repeats(c), 1.0);
+    const double count = from.Repeats();
     const bool upwards = c >= -kNothing;
     const auto repeating = [&](Shape shape, double rate) {
         stretch.Append({.end = to.x,

@@ -32,8 +32,9 @@ private:
     // the shape.
     struct Segment {
         double GetValue(double x) const;
-        double GetSlopeBefore(double x) const { return (GetValue(x) - GetValue(x - kStep)) / kStep; }
-        double GetSlopeAfter(double x) const { return (GetValue(x + kStep) - GetValue(x)) / kStep; }
+        double GetSlopeBefore(double x) const { return GetSlope(x, x - kStep); }
+        double GetSlopeAfter(double x) const { return GetSlope(x, x + kStep); }
+        double GetSlope(double x, double beside) const;  // at x, on the side where the other place is
 
         static constexpr double kStep = 1e-7;
 

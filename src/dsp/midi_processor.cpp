@@ -103,6 +103,8 @@ void YMIDIProcessor::ProcessAllNotesOff(int32_t offset, double time) {
     Reset();
 }
 
+void YMIDIProcessor::ProcessPitchBend(int32_t, double, int8_t, double value) { pitch_bend_ = value; }
+
 bool YMIDIProcessor::ProcessMIDIController(int32_t offset, double time, int8_t channel, uint8_t controller,
                                            double value) {
     switch (controller) {

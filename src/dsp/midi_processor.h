@@ -46,12 +46,14 @@ public:
     void Reset();                             // forgets all held notes
     virtual void ProcessPanic() { Reset(); }  // for when something is stuck
 
-    void ProcessNotePerform(YMIDINoteEvent event);  // counts the note and hands it on
+    virtual void ProcessNotePerform(YMIDINoteEvent event);  // counts the note and hands it on
     virtual void ProcessNote(const YMIDINoteEvent& /*event*/) {}  // also what ends with the pedal or by all notes off
     virtual void ProcessAftertouch(const YMIDINoteEvent& /*event*/) {}
     virtual void ProcessProgramChange(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, uint8_t /*program*/) {}
-    virtual void ProcessPitchBend(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, double /*value*/) {}  // -1 to 1
-    bool ProcessMIDIController(int32_t offset, double time, int8_t channel, uint8_t controller, double value);
+    virtual void ProcessPitchBend(int32_t offset, double time, int8_t channel, double value);  // -1 to 1
+    virtual bool ProcessMIDIController(int32_t offset, double time, int8_t channel, uint8_t controller, double value);
+
+    double PitchBend() const { return pitch_bend_; }  // the last one of any channel
 
     // MIDI output.
     void GenerateNote(int32_t offset, int8_t channel, int8_t note, double velocity, bool on);
@@ -71,4 +73,5 @@ private:
     std::array<std::array<Note, kNotes>, kChannels> notes_ = {};
     std::array<int32_t, kChannels> channel_counts_ = {};
     bool pedal_ = false;  // one for all channels
+    double pitch_bend_ = 0;
 };

@@ -56,17 +56,15 @@ void YPitchDetectorFFT::OnSpectrum(int32_t size, float* spectrum) {
     YSignal_MaxIndex_F32(magnitudes_.data(), bins, &largest, &loudest_bin);
     if (is_silent_ || (threshold > 1e-20 && bins * threshold > largest)) return;
 
-    // Up the slope to the nearest peak
-    const auto bin_of = [&](double frequency) { return static_cast<int32_t>(size * frequency / sample_rate_); };
-    const int32_t high = std::min(bin_of(max_frequency), bins - 1);
-    const int32_t low = std::min(bin_of(min_frequency), high);
-    int32_t peak = rough_bin_ >= 0 ? rough_bin_ : loudest_bin;
-    while (low < peak && peak < high) {
+    // Up the slope to the nearest peak. At high pitches the period may be that of several waves; there is no partial
+    // where it points to then, only what leaks from the others.
+    int32_t peak = std::max(rough_bin_, 0);
+    while (0 < peak && peak < bins - 1) {
         const int32_t neighbour = magnitudes_[peak + 1] > magnitudes_[peak - 1] ? peak + 1 : peak - 1;
         if (magnitudes_[neighbour] <= magnitudes_[peak]) break;
         peak = neighbour;
     }
-    peak = std::clamp(peak, low, high);
+    if (peak == 0 || magnitudes_[peak] < 1e-5f * largest) peak = loudest_bin;
     if (peak == 0) return;
 
     // A tone in the middle of its bin moves on by this much from frame to frame; the rest tells how far off it is.

@@ -4,7 +4,9 @@
 
 #include "core/boundary.h"
 #include "core/case_folding.h"
+#include "core/random.h"
 #include "plugin/audio_plugin_processing.h"
+#include "plugin/automation_names.h"
 #include "plugin/parameter_info.h"
 
 YAudioPlugin::YAudioPlugin() : processing_(std::make_unique<YAudioPluginProcessing>(*this)) {
@@ -84,6 +86,30 @@ int32_t YAudioPlugin::GetTailLength() {
     return processing_->TailLength();
 }
 
+void YAudioPlugin::SetUpsampling(int32_t factor) {
+    if (factor == upsampling_) return;  // the sound goes on
+    {
+        const ConfigurationGuard guard(*this);
+        upsampling_ = factor;
+    }
+    InitProcessing();
+}
+
+void YAudioPlugin::DestroyTemporaryAutomationAdapters() {
+    const ConfigurationGuard guard(*this);
+    automation_.DestroyTemporary();
+    processing_->BindParameters();
+}
+
+void YAudioPlugin::RebuildAutomationTable() {
+    const ConfigurationGuard guard(*this);
+    processing_->BindParameters();
+}
+
+void YAudioPlugin::LoadPresetsDocument(const YString& path) {
+    YGuardBoundary([&] { presets_.LoadFromFile(path); });
+}
+
 // --- the audio thread ---
 
 YAudioPlugin::AudioGuard::AudioGuard(YAudioPlugin& plugin)
@@ -119,7 +145,7 @@ bool YAudioPlugin::ProcessMIDIEvent(int32_t offset, const uint8_t* message) {
 
 void YAudioPlugin::ProcessPanic() {
     YMIDIProcessor::ProcessPanic();
-    reinit_requested_.Post({});
+    reinit_requested_.PostOnce({});
 }
 
 void YAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
@@ -197,6 +223,30 @@ YParameterKind YAudioPlugin::GetParameterType(int32_t index) {
 double YAudioPlugin::GetParameterDefaultValue(int32_t index) {
     return WithAdapter(automation_, index, 0.5,
                        [](auto& adapter, int32_t local) { return adapter.GetParameterDefaultValue(local); });
+}
+
+int32_t YAudioPlugin::FindParameterByName(const YString& name, YString* id) {
+    YStringList ids;
+    for (int32_t i = 0; i < automation_.TotalCount(); ++i) ids.Append(GetParameterID(i));
+    return YFindParameterId(ids, name, id);
+}
+
+int32_t YAudioPlugin::PickRandomParameter(const std::vector<YString>& excluded) {
+    std::vector<int32_t> candidates;
+    automation_.ForEach([&](YAutomationAdapter& adapter) {
+        if (!adapter.IsRandomizable()) return;
+        for (int32_t i = adapter.FirstIndex(); i < adapter.FirstIndex() + adapter.Count(); ++i) {
+            const YString id = GetParameterID(i);
+            const auto is_in_id = [&](const YString& text) { return !text.IsEmpty() && id.Find(text) >= 0; };
+            if (std::ranges::none_of(excluded, is_in_id)) candidates.push_back(i);
+        }
+    });
+    return candidates.empty() ? -1 : candidates[YRandomGenerator::Next() % candidates.size()];
+}
+
+void YAudioPlugin::UpdateEditor() {
+    const YLockGuard guard(editor_lock_);  // no adapter goes away meanwhile
+    automation_.UpdateEditor();
 }
 
 void YAudioPlugin::SendAutomationToHost(int32_t index, double value) {

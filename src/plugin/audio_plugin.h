@@ -12,6 +12,7 @@
 #include "dsp/midi_processor.h"
 #include "plugin/automation_table.h"
 #include "plugin/channel_mode.h"
+#include "streams/xml_item.h"
 
 // Audio travels in groups of 8 channels: channel c of group g is entry g * 8 + c. Group 1 of the inputs is the
 // side-chain. A null entry is a channel that the host didn't give.
@@ -94,7 +95,13 @@ public:
     YParameterKind GetParameterType(int32_t index);
     double GetParameterDefaultValue(int32_t index);
 
+    // The parameter of this id, or what it was called in older versions: `id` then receives today's. -1: none.
+    int32_t FindParameterByName(const YString& name, YString* id = nullptr);
+    // Any that may be randomised and has none of these texts in its id; -1: none.
+    int32_t PickRandomParameter(const std::vector<YString>& excluded);
+
     void SendAutomationToHost(int32_t index, double value);
+    void UpdateEditor();  // the editor's tick, every 100 ms: shows what the adapters have asked for
 
     // While one lives, the plug-in sends no automation and the formats ignore the host's echo.
     class AutomationSuppressor {
@@ -116,11 +123,16 @@ public:
     void SetBypass(bool on) { bypass_ = on; }
     bool IsBypassed() const { return bypass_; }
 
+    void LoadPresetsDocument(const YString& path);  // keeps the old one when there is no valid file
+    const YXMLItem& PresetsDocument() const { return presets_; }
+
     // --- configuration ---
     void InitProcessing();  // for the current rate, channels and settings; the sound starts from silence
     void UpdateLatency();   // tells the host when it changed
     int32_t ReportedLatency() const { return reported_latency_; }  // in samples of the host
     int32_t GetTailLength();  // likewise; -1: without end or unknown
+    void SetUpsampling(int32_t factor);
+    virtual bool AdjustOutputGain(double /*factor*/) { return false; }  // false: the effect has no parameter for it
 
     // Both locks of the audio thread, or none: a block in real time is silent rather than late when somebody changes the
     // settings. Offline it waits.
@@ -163,6 +175,10 @@ protected:
 
     void PrepareProcessing();  // InitProcessing for a holder of the three locks, who calls UpdateLatency afterwards
 
+    // Around every change of the temporary adapters: first they go, then the new ones are complete.
+    void DestroyTemporaryAutomationAdapters();
+    void RebuildAutomationTable();
+
     YString product_name_, host_name_, format_name_;
     YString maker_name_ = "Korvane";
     int32_t version_number_ = 0;
@@ -173,13 +189,17 @@ protected:
 
     int32_t upsampling_ = 1;
     bool high_quality_upsampling_ = true;
+    bool filter_downsampling_ = true;  // in normal quality; an effect may do that itself
     bool gain_compensation_ = false;
     bool limiter_ = false;
+    bool difference_output_ = false;  // what the effect has changed instead of its result
     YChannelMode channel_mode_ = YChannelMode::LeftRight;
     std::array<bool, kYGroupSize> surround_enabled_ = {true, true, true, true, true, true, true, true};
-    int32_t gliding_block_size_ = 32;  // while parameters glide, the effect gets pieces of at most so many samples
+    int32_t longest_effect_block_ = INT32_MAX;  // the effect gets longer blocks in pieces
+    int32_t gliding_block_size_ = 32;           // the same while parameters glide
 
-    YAutomationTable automation_;
+    YAutomationTable automation_{*this};
+    YAudioPluginAdapter* host_adapter_ = nullptr;
     YLock state_lock_, editor_lock_, processing_lock_;
 
 private:
@@ -191,7 +211,7 @@ private:
     std::atomic<bool> offline_ = false;
     std::atomic<int32_t> automation_suppressed_ = 0;
     std::atomic<int32_t> reported_latency_ = 0;
-    YAudioPluginAdapter* host_adapter_ = nullptr;
+    YXMLItem presets_{"presets"};
 
     std::unique_ptr<YAudioPluginProcessing> processing_;  // what only ProcessBlock needs
     YEvent<YOnNotifyParams> reinit_requested_;            // from the audio thread, after a panic

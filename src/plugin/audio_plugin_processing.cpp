@@ -29,18 +29,21 @@ void YAudioPluginProcessing::Prepare() {
     mode_ = plugin_.channel_mode_;
     surround_enabled_ = plugin_.surround_enabled_;
     limit_ = plugin_.limiter_;
+    difference_ = plugin_.difference_output_;
     const double rate = plugin_.host_sample_rate_;
     const int32_t longest_block = plugin_.longest_block_;
-    oversampler_ = YOversampler(rate, plugin_.upsampling_, plugin_.high_quality_upsampling_);
+    oversampler_ =
+        YOversampler(rate, plugin_.upsampling_, plugin_.high_quality_upsampling_, plugin_.filter_downsampling_);
     gain_compensator_.reset();
     if (plugin_.gain_compensation_) gain_compensator_.emplace(width_, rate, longest_block);
-    interpolation_.Bind(plugin_.automation_);
+    BindParameters();
 
     std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
     ForEachChannel([&](int32_t slot) {
         channels[slot] = std::make_unique<Channel>(rate);
         channels[slot]->latency.SetLength(TotalLatency());
         channels[slot]->pass.SetLength(plugin_.GetEffectLatency());
+        if (difference_) channels[slot]->unprocessed_latency.SetLength(plugin_.GetEffectLatency());
         oversampler_.Prepare(channels[slot]->fast, longest_block);
     });
     channels_ = std::move(channels);
@@ -57,6 +60,7 @@ void YAudioPluginProcessing::SetBufferSize(int32_t samples) {
         input_table_[slot] = resize(channels_[slot]->input);
         output_table_[slot] = resize(channels_[slot]->output);
         delayed_table_[slot] = resize(channels_[slot]->delayed);
+        if (difference_) channels_[slot]->unprocessed.resize(static_cast<size_t>(samples) * oversampler_.Factor());
     });
     buffer_size_ = samples;
 }
@@ -78,7 +82,7 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
     if (count > buffer_size_) SetBufferSize(count);
     ReadInputs(inputs, count);
     if (oversampler_.Factor() == 1) {
-        ProcessChannelMode(input_table_, output_table_, count);
+        ProcessFast(input_table_, output_table_, count);
     } else {
         Table fast_inputs = {}, fast_outputs = {};
         ForEachChannel([&](int32_t slot) {
@@ -87,7 +91,7 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
             fast_inputs[slot] = channel.Input();
             fast_outputs[slot] = channel.Output();
         });
-        ProcessChannelMode(fast_inputs, fast_outputs, count * oversampler_.Factor());
+        ProcessFast(fast_inputs, fast_outputs, count * oversampler_.Factor());
         ForEachChannel([&](int32_t slot) { oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count); });
     }
     if (gain_compensator_) {
@@ -134,6 +138,21 @@ void YAudioPluginProcessing::WriteOutputs(float** outputs, int32_t count, bool r
 }
 
 // --- around the effect, at the processing rate ---
+
+void YAudioPluginProcessing::ProcessFast(Table& inputs, Table& outputs, int32_t count) {
+    if (!difference_) {
+        ProcessChannelMode(inputs, outputs, count);
+        return;
+    }
+    ForEachChannel([&](int32_t slot) {
+        Channel& channel = *channels_[slot];
+        channel.unprocessed_latency.Process(inputs[slot], channel.unprocessed.data(), count);
+    });
+    ProcessChannelMode(inputs, outputs, count);
+    ForEachChannel([&](int32_t slot) {
+        YSignal_SubtractInPlace_F32(channels_[slot]->unprocessed.data(), outputs[slot], count);
+    });
+}
 
 void YAudioPluginProcessing::ProcessChannelMode(Table& inputs, Table& outputs, int32_t count) {
     if (mode_ == YChannelMode::Surround)
@@ -188,14 +207,17 @@ void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t co
     const auto run = [this](Table& in, Table& out, int32_t length) {
         plugin_.Process(input_groups_ > 0 ? in.data() : nullptr, out.data(), length);
     };
-    const int32_t longest = plugin_.gliding_block_size_;
-    if (!interpolation_.Prepare(count, count > longest)) {
+    const bool gliding = interpolation_.Prepare(count, count > plugin_.gliding_block_size_);
+    const int32_t longest =
+        gliding ? std::min(plugin_.gliding_block_size_, plugin_.longest_effect_block_) : plugin_.longest_effect_block_;
+    if (count <= longest) {
         run(inputs, outputs, count);
         return;
     }
     const double position = plugin_.position;
     const auto finish = [&] {
         plugin_.position = position;
+        if (!gliding) return;
         interpolation_.Finish();
         plugin_.OnParameterUpdate();
     };
@@ -203,8 +225,10 @@ void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t co
         Table in = inputs, out = outputs;
         for (int32_t done = 0; done < count;) {
             const int32_t length = std::min(longest, count - done);
-            interpolation_.MoveTo(done);
-            plugin_.OnParameterUpdate();
+            if (gliding) {
+                interpolation_.MoveTo(done);
+                plugin_.OnParameterUpdate();
+            }
             if (plugin_.advance_song_position_) plugin_.position = position + done * plugin_.QuarterNotesPerSample();
             run(in, out, length);
             ForEachChannel([&](int32_t slot) {

@@ -23,6 +23,7 @@ public:
     explicit YAudioPluginProcessing(YAudioPlugin& plugin) : plugin_(plugin) {}
 
     void Prepare();
+    void BindParameters() { interpolation_.Bind(plugin_.automation_); }  // after changes of the automation table
     void Process(float** inputs, float** outputs, int32_t count, bool replacing);
 
     int32_t TotalLatency();  // of effect and oversampler, in samples of the host
@@ -36,6 +37,8 @@ private:
         std::vector<float> delayed;  // the input, as late as the output
         YAudioFilters::Delay latency;
         YAudioFilters::Delay pass;  // for what passes the effect by, at the processing rate
+        YAudioFilters::Delay unprocessed_latency;  // likewise, for the difference output
+        std::vector<float> unprocessed;
         YOversampler::Channel fast;
         YOutputLimiter limiter;
     };
@@ -48,6 +51,7 @@ private:
     void SetBufferSize(int32_t samples);
     void ReadInputs(float** inputs, int32_t count);
     void WriteOutputs(float** outputs, int32_t count, bool replacing);
+    void ProcessFast(Table& inputs, Table& outputs, int32_t count);
     void ProcessChannelMode(Table& inputs, Table& outputs, int32_t count);
     void ProcessSurround(Table inputs, Table outputs, int32_t count);
     void ProcessPairs(Table inputs, Table outputs, int32_t count);
@@ -63,6 +67,7 @@ private:
     YChannelMode mode_ = YChannelMode::LeftRight;
     std::array<bool, kYGroupSize> surround_enabled_ = {};
     bool limit_ = false;
+    bool difference_ = false;
 
     std::vector<std::unique_ptr<Channel>> channels_;  // by slot; none until all is prepared
     int32_t buffer_size_ = 0;

@@ -1,6 +1,10 @@
 #pragma once
 
+#include <atomic>
+
 #include "core/string.h"
+
+class YAudioPlugin;
 
 enum class YParameterKind : int32_t { Continuous = 1, Integer = 2, Enumeration = 3, OnOff = 4 };
 
@@ -33,6 +37,21 @@ public:
     virtual bool IsParameterInterpolated(int32_t /*index*/) { return false; }
     virtual void SetParameterInterpolation(int32_t /*index*/, bool /*on*/) {}
 
+    // Quietly moves the parameters by up to this part of the scale; 1 ignores the old values.
+    virtual void Randomize(double amount);
+    virtual bool IsRandomizable() { return true; }
+    virtual bool IsParameterRandomizable(int32_t /*index*/) { return true; }
+
+    // Tells the host what the plug-in itself has changed, unless the plug-in's automation is suppressed.
+    void SendAutomation(int32_t index) { SendAutomationValue(index, GetParameter(index)); }
+    void SendAutomationValue(int32_t index, double value);
+    void SendAutomationValueWithChange(int32_t index, double value);  // hosts ignore a value that they have already
+    void SendAllAutomation();
+
+    // Asks for UpdateEditor at the editor's next tick. Any thread, the audio thread too.
+    void NeedUpdateEditor() { editor_update_needed_ = true; }
+    virtual void UpdateEditor() {}
+
     int32_t Count() const { return count_; }
     int32_t FirstIndex() const { return first_index_; }
 
@@ -45,4 +64,6 @@ private:
     int32_t count_;
     int32_t order_key_;  // its place among the others
     int32_t first_index_ = 0;
+    YAudioPlugin* plugin_ = nullptr;  // none until a table has it
+    std::atomic<bool> editor_update_needed_ = false;
 };

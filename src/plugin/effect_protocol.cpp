@@ -1,10 +1,14 @@
 #include "plugin/effect_protocol.h"
 
+#include <algorithm>
+
 // --- the effect's side ---
 
 int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet& a) {
     switch (static_cast<YOperation>(operation)) {
         case YOperation::SetHost:
+            host_ = a[0].Pointer<void>();
+            host_interface_ = reinterpret_cast<YHostInterface>(a[1].value);
             return reinterpret_cast<int64_t>(this);
         case YOperation::Delete:
             { const YLockGuard last_block(Lock()); }
@@ -57,8 +61,13 @@ namespace {
 
 YString KeyOf(const YParameterInfo& info) { return "parameter" + info.id; }
 
-void StoreValue(const YParameterInfo& info, YXMLItem& item) {
-    const YString key = KeyOf(info);
+YString KeyInGroup(const YParameterInfo& info) {
+    YString key = KeyOf(info);
+    if (info.Has(kYParameterTrimmedKey)) key.TrimNumbers();
+    return key;
+}
+
+void StoreValue(const YParameterInfo& info, const YString& key, YXMLItem& item) {
     switch (info.type) {
         case YParameterType::Float:
             item.SetAttributeDouble(key, info.value);
@@ -84,8 +93,7 @@ void StoreValue(const YParameterInfo& info, YXMLItem& item) {
     }
 }
 
-void LoadValue(YParameterInfo& info, YXMLItem& item) {
-    const YString key = KeyOf(info);
+void LoadValue(YParameterInfo& info, const YString& key, YXMLItem& item) {
     const auto number = [&](double fallback) {
         return item.HasAttribute(key) ? static_cast<double>(item.GetCachedAttribute().ToInteger()) : fallback;
     };
@@ -125,12 +133,12 @@ void LoadValue(YParameterInfo& info, YXMLItem& item) {
 }  // namespace
 
 void YAudioEffectPlugin::StoreState(YXMLItem& item) {
-    for (int32_t i = 0; i < info_.description_count; ++i) StoreValue(info_.descriptions[i], item);
+    for (const YParameterInfo& info : Descriptions()) StoreValue(info, KeyOf(info), item);
     StoreSettings({true, &item});
 }
 
 void YAudioEffectPlugin::LoadState(YXMLItem& item) {
-    for (int32_t i = 0; i < info_.description_count; ++i) LoadValue(info_.descriptions[i], item);
+    for (YParameterInfo& info : Descriptions()) LoadValue(info, KeyOf(info), item);
     {
         const YLockGuard guard(Lock());
         StoreSettings({false, &item});
@@ -138,15 +146,55 @@ void YAudioEffectPlugin::LoadState(YXMLItem& item) {
     FullUpdate();
 }
 
-void YAudioEffectPlugin::Randomize(double amount) {
-    for (int32_t i = 0; i < info_.description_count; ++i) info_.descriptions[i].Randomize(amount);
+// To the next header of a top-level group.
+std::span<YParameterInfo> YAudioEffectPlugin::GroupFrom(int32_t first_index) const {
+    const std::span<YParameterInfo> all = Descriptions();
+    if (first_index < 0 || first_index >= info_.description_count) return {};
+    const auto first = all.begin() + first_index;
+    const auto end = std::find_if(first + 1, all.end(), [](const YParameterInfo& info) {
+        return info.Has(kYParameterTopGroup) && (info.type == YParameterType::Group || info.type == YParameterType::Tab);
+    });
+    return {first, end};
+}
+
+void YAudioEffectPlugin::StoreGroup(int32_t first_index, YXMLItem& item) const {
+    for (const YParameterInfo& info : GroupFrom(first_index)) StoreValue(info, KeyInGroup(info), item);
+}
+
+void YAudioEffectPlugin::LoadGroup(int32_t first_index, YXMLItem& item) {
+    for (YParameterInfo& info : GroupFrom(first_index)) LoadValue(info, KeyInGroup(info), item);
     FullUpdate();
+    Request(YRequest::ParametersLoaded);
+}
+
+void YAudioEffectPlugin::Randomize(double amount) {
+    for (YParameterInfo& info : Descriptions()) info.Randomize(amount);
+    FullUpdate();
+}
+
+void YAudioEffectPlugin::Request(YRequest request, int32_t index) {
+    YArgumentSet arguments = {index};
+    if (host_interface_) host_interface_(host_, static_cast<int64_t>(request), &arguments);
 }
 
 // --- the plug-in's side ---
 
+namespace {
+
+int64_t AnswerRequest(void* host, int64_t request, YArgumentSet* arguments) {
+    if (request < static_cast<int64_t>(YRequest::FilterRebuild) || request > static_cast<int64_t>(YRequest::LongestBlock)) {
+        return -1;
+    }
+    static_cast<YAudioEffectPluginHost*>(host)->OnRequest.Raise(
+        {.request = static_cast<YRequest>(request), .index = (*arguments)[0].Int()});
+    return 0;
+}
+
+}  // namespace
+
 YAudioEffectPluginHost::YAudioEffectPluginHost(YEffectInterface effect) : interface_(effect) {
-    effect_ = reinterpret_cast<YAudioEffectPlugin*>(Send(YOperation::SetHost));
+    const auto answer = reinterpret_cast<const void*>(&AnswerRequest);
+    effect_ = reinterpret_cast<YAudioEffectPlugin*>(Send(YOperation::SetHost, this, answer));
     if (!effect_) throw YException(YTranslate("Error creating plugin."));
 }
 

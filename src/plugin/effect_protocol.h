@@ -2,6 +2,8 @@
 
 #include <array>
 #include <atomic>
+#include <functional>
+#include <span>
 #include <vector>
 
 #include "core/event.h"
@@ -29,8 +31,11 @@ using YArgumentSet = std::array<YArgument, 4>;
 // The one function that an effect library offers. A null object creates the effect first.
 using YEffectInterface = int64_t (*)(void* object, int64_t operation, YArgumentSet* arguments);
 
+// The one that the effect gets for its requests.
+using YHostInterface = int64_t (*)(void* host, int64_t request, YArgumentSet* arguments);
+
 enum class YOperation : int64_t {
-    SetHost = 0,           // returns the effect
+    SetHost = 0,           // host, YHostInterface; returns the effect
     Delete = 1,            // waits for a block that is being processed
     Information = 2,       // returns the YPluginInfo
     ParameterChanged = 4,  // index, -1 for all
@@ -51,13 +56,37 @@ enum class YOperation : int64_t {
     ProcessUpdate = 106,
 };
 
+enum class YRequest : int64_t {
+    FilterRebuild = 1,             // announces one; no host has a use for it
+    ParametersLoaded = 2,          // a group of them
+    ParameterChanged = 3,          // by the effect itself: index, -1 for all
+    ReleaseDynamicParameters = 4,  // before their descriptions change
+    CreateDynamicParameters = 5,   // from their descriptions, in place of the old ones
+    RefreshParameters = 6,         // what they stand for was replaced
+    LongestBlock = 7,              // has changed
+};
+
+// Takes what an effect measures of a channel inside a block.
+using YPluginReport = std::function<void(int32_t channel, std::span<const float> samples)>;
+
 // What an effect tells its host about itself. Built once by the effect's constructor.
 struct YPluginInfo {
     YParameterInfo* descriptions = nullptr;  // the effect keeps them; indexed by its parameter index
     int32_t description_count = 0;
+    // Of parameters that come and go, with the indices that follow. Hosts don't list them.
+    std::vector<YParameterInfo*> dynamic_descriptions;
+    YParameterInfo& Description(int32_t index) const {
+        return index < description_count ? descriptions[index] : *dynamic_descriptions.at(index - description_count);
+    }
+
     std::vector<YAutomationAdapter*> adapters;  // for parameters without a description; the effect's too
     int32_t input_group_count = 1;              // 2: with a side-chain
+    int32_t longest_block = INT32_MAX;          // the effect gets longer ones in pieces
     bool needs_transport = false;               // the host's tempo and position, exact for each piece of a block
+
+    // The host's
+    YPluginReport gain_report;   // of the gain that the effect applies
+    YPluginReport level_report;  // of the level that its detector sees
 
     // The effect's processing must be rebuilt before the next block. Taken with exchange(false) before the rebuild,
     // so that a change arriving meanwhile asks for another.
@@ -84,19 +113,33 @@ public:
     virtual void FullUpdate() {}                         // after changes of parameters that ask for it
     virtual void StoreSettings(const YStoreContext& /*context*/) {}  // what it keeps beside its descriptions, both ways
 
+    // The values of one group of parameters, which begins with the description of that index. Groups of the same kind
+    // ("Band 1", "Band 2") can load each other's.
+    void StoreGroup(int32_t first_index, YXMLItem& item) const;
+    void LoadGroup(int32_t first_index, YXMLItem& item);
+
     YPluginInfo& Info() { return info_; }
     // Serialises block processing, full updates and deletion: the plug-in's processing lock once the effect has a host.
     YLock& Lock() { return *lock_; }
     virtual void SetLock(YLock& processing_lock) { lock_ = &processing_lock; }  // before it is used
 
 protected:
+    // The host may take all its locks: never while processing, or with a lock held.
+    void Request(YRequest request, int32_t index = -1);
+
     YPluginInfo info_;
 
 private:
+    std::span<YParameterInfo> Descriptions() const {
+        return {info_.descriptions, static_cast<size_t>(info_.description_count)};
+    }
+    std::span<YParameterInfo> GroupFrom(int32_t first_index) const;
     void StoreState(YXMLItem& item);
     void LoadState(YXMLItem& item);
     void Randomize(double amount);
 
+    void* host_ = nullptr;
+    YHostInterface host_interface_ = nullptr;
     YLock own_lock_;
     YLock* lock_ = &own_lock_;
 };
@@ -109,6 +152,12 @@ int64_t YCallEffect(void* object, int64_t operation, YArgumentSet* arguments) {
     return wanted ? reinterpret_cast<int64_t>(effect) : effect->Dispatch(operation, *arguments);
 }
 
+struct YOnRequestParams {
+    YEventProcessor* processor = nullptr;
+    YRequest request;
+    int32_t index;
+};
+
 // The plug-in's side: owns an effect.
 class YAudioEffectPluginHost {
 public:
@@ -119,6 +168,8 @@ public:
 
     int64_t Send(YOperation operation, YArgument a0 = {}, YArgument a1 = {}, YArgument a2 = {}, YArgument a3 = {});
     YAudioEffectPlugin& Effect() { return *effect_; }
+
+    YEvent<YOnRequestParams> OnRequest;  // of the effect, on its thread
 
 private:
     YEffectInterface interface_;

@@ -30,7 +30,8 @@ public:
     };
 
     YOversampler() = default;  // leaves the rate as it is
-    YOversampler(double sample_rate, int32_t factor, bool high_quality);
+    // Normal quality may leave the filter behind the effect to the effect.
+    YOversampler(double sample_rate, int32_t factor, bool high_quality, bool filter_result);
 
     void Prepare(Channel& channel, int32_t longest_block);  // allocates; silence
     void Upsample(Channel& channel, const float* source, int32_t count);
@@ -44,6 +45,7 @@ private:
     void Filter(FilterState& state, float* samples, int32_t count);
 
     int32_t factor_ = 1;
+    bool filter_result_ = true;
     int32_t taps_ = 0;  // of the linear-phase filters
     std::variant<Recursive, Short, Long> filter_;
 };

@@ -1,30 +1,21 @@
 #include "plugin/parameter.h"
 
-ParameterBase::ParameterBase(YAudioEffectPlugin& effect, int32_t effect_index, YString group_header)
-    : YAutomationAdapter(1, effect.Info().descriptions[effect_index].order_key),
-      effect_(effect),
-      info_(effect.Info().descriptions[effect_index]),
-      effect_index_(effect_index),
-      group_header_(std::move(group_header)) {}
-
-void ParameterBase::SetParameter(int32_t, double value, bool quiet) {
+void ParameterMainBase::SetParameter(int32_t, double value, bool quiet) {
     const double new_value = info_.FromNormalised(value);
     if (quiet && info_.interpolating) {
         info_.interpolated = new_value;
-        return;
+    } else {
+        info_.SetValue(new_value);
     }
-    info_.SetValue(new_value);
-    if (quiet) return;
-    effect_.ParameterChanged(effect_index_);
-    if (info_.Has(kYParameterFullUpdate)) effect_.Info().full_update_pending = true;
+    OnSet(quiet);
 }
 
-void ParameterBase::SetParameterInterpolation(int32_t, bool on) {
+void ParameterMainBase::SetParameterInterpolation(int32_t, bool on) {
     info_.interpolated = info_.value.Get();
     info_.interpolating = on;
 }
 
-YParameterKind ParameterBase::GetParameterType(int32_t) {
+YParameterKind ParameterMainBase::GetParameterType(int32_t) {
     switch (info_.type) {
         case YParameterType::Int:
             return YParameterKind::Integer;
@@ -36,4 +27,15 @@ YParameterKind ParameterBase::GetParameterType(int32_t) {
         default:
             return YParameterKind::Continuous;
     }
+}
+
+void ParameterBase::OnSet(bool quiet) {
+    if (quiet) return;
+    effect_.ParameterChanged(effect_index_);
+    if (info_.Has(kYParameterFullUpdate)) effect_.Info().full_update_pending = true;
+}
+
+void ParameterBaseCustom::OnSet(bool quiet) {
+    if (!quiet) NeedUpdateEditor();
+    OnChanged.Raise({.sender = this});
 }

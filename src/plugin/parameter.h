@@ -2,19 +2,18 @@
 
 #include <cmath>
 
+#include "core/event.h"
 #include "plugin/automation.h"
 #include "plugin/effect_protocol.h"
 
-// The host's view of one parameter of the effect. Reads and writes its description; keeps nothing itself.
-class ParameterBase final : public YAutomationAdapter {
+// The host's view of one described parameter. Reads and writes the description, which stays its owner's; keeps no value
+// itself.
+class ParameterMainBase : public YAutomationAdapter {
 public:
-    // `group_header` is the group that the parameter stands under.
-    ParameterBase(YAudioEffectPlugin& effect, int32_t effect_index, YString group_header);
-
     void SetParameter(int32_t, double value, bool quiet) override;
     double GetParameter(int32_t) override { return info_.ToNormalised(info_.GetValue()); }
     YString GetParameterName(int32_t) override { return info_.name; }
-    YString GetName(int32_t) override { return YJoinWithDash(info_.GetFullName(), group_header_); }
+    YString GetName(int32_t) override { return group_; }
     YString GetParameterValueName(int32_t) override { return info_.GetValueText(info_.GetValue()); }
     YString GetParameterValueNameFrom01(int32_t, double value) override {
         return info_.GetValueText(info_.FromNormalised(value));
@@ -27,10 +26,51 @@ public:
     double GetParameterDefaultValue(int32_t) override { return info_.ToNormalised(info_.default_value); }
     bool IsParameterInterpolated(int32_t) override { return info_.Has(kYParameterInterpolated); }
     void SetParameterInterpolation(int32_t, bool on) override;
+    bool IsRandomizable() override { return info_.Has(kYParameterRandomisable); }
+
+protected:
+    // The two texts stand around the description's own group.
+    ParameterMainBase(YParameterInfo& info, const YString& identifier, const YString& group_header)
+        : YAutomationAdapter(1, info.order_key),
+          info_(info),
+          group_(YJoinWithDash(YJoinWithDash(identifier, info.GetFullName()), group_header)) {}
+
+    virtual void OnSet(bool quiet) = 0;  // a new value is there
+
+    YParameterInfo& info_;
 
 private:
+    YString group_;
+};
+
+// A parameter of the effect, which is told when it changes.
+class ParameterBase final : public ParameterMainBase {
+public:
+    // `group_header` is the group that the parameter stands under.
+    ParameterBase(YAudioEffectPlugin& effect, int32_t effect_index, const YString& group_header)
+        : ParameterMainBase(effect.Info().Description(effect_index), {}, group_header),
+          effect_(effect),
+          effect_index_(effect_index) {}
+
+    void Randomize(double amount) override { info_.Randomize(amount); }
+
+private:
+    void OnSet(bool quiet) override;
+
     YAudioEffectPlugin& effect_;
-    YParameterInfo& info_;
     int32_t effect_index_;
-    YString group_header_;
+};
+
+// A parameter that the plug-in itself offers beside those of its effect.
+class ParameterBaseCustom final : public ParameterMainBase, public YEventTarget {
+public:
+    ParameterBaseCustom(YParameterInfo& info, const YString& identifier) : ParameterMainBase(info, identifier, {}) {}
+
+    YEvent<YOnNotifyParams> OnChanged;       // with each value, quiet ones too, on the thread that sets it
+    YEvent<YOnNotifyParams> OnEditorUpdate;  // for controls that show it: after other values, at a tick
+
+    void UpdateEditor() override { OnEditorUpdate.PostOnce({.sender = this}); }
+
+private:
+    void OnSet(bool quiet) override;
 };

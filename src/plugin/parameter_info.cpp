@@ -128,8 +128,18 @@ double YParameterInfo::ParseValueText(const YString& of_value) const {
     return type == YParameterType::Int ? static_cast<double>(of_value.ToInteger()) : of_value.ToDouble();
 }
 
-void YParameterInfo::Randomize(double amount) {
-    if (!Has(kYParameterRandomisable)) return;
+void YParameterInfo::AssignFrom(const YParameterInfo& other) {
+    type = other.type;
+    name = other.name;
+    id = other.id;
+    value_text = other.value_text;
+    format = other.format;
+    text = other.text;
+    if (type != YParameterType::Group || (group_switch && other.group_switch)) SetValue(other.GetValue());
+}
+
+void YParameterInfo::Randomize(double amount, bool force) {
+    if (!force && !Has(kYParameterRandomisable)) return;
     const bool full = std::fabs(amount - 1) < 1e-20;
     switch (type) {
         case YParameterType::Float: {

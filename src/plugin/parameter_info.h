@@ -39,21 +39,24 @@ enum YParameterFlags : uint32_t {
 // How a continuous value lies on the normalised scale.
 enum class YParameterCurve : uint8_t { Linear, Square, FourthPower };
 
-// A number that the host's threads write while the audio thread reads it.
-class YSharedValue {
+// What the host's threads write while the audio thread reads it.
+template <typename T>
+class YShared {
 public:
-    YSharedValue(double value = 0) : value_(value) {}
-    YSharedValue& operator=(const YSharedValue& other) { return *this = other.Get(); }
-    YSharedValue& operator=(double value) {
+    YShared(T value = {}) : value_(value) {}
+    YShared(const YShared& other) : value_(other.Get()) {}
+    YShared& operator=(const YShared& other) { return *this = other.Get(); }
+    YShared& operator=(T value) {
         value_.store(value, std::memory_order_relaxed);
         return *this;
     }
-    operator double() const { return Get(); }
-    double Get() const { return value_.load(std::memory_order_relaxed); }
+    operator T() const { return Get(); }
+    T Get() const { return value_.load(std::memory_order_relaxed); }
 
 private:
-    std::atomic<double> value_;
+    std::atomic<T> value_;
 };
+using YSharedValue = YShared<double>;
 
 // "Band 1 - Gain", or the one that isn't empty.
 YString YJoinWithDash(const YString& first, const YString& second);
@@ -77,7 +80,9 @@ struct YParameterInfo {
     int32_t FindEnumValue(const YString& value_name) const;  // -1: none
     YString GetFullName() const;  // "group - short name", or the one that isn't empty
     double ClampValue(double of_value) const;  // into the range
-    void Randomize(double amount);  // by up to this part of the range; 1 ignores the old value
+    // By up to this part of the range; 1 ignores the old value. Only `force` changes one that isn't randomisable.
+    void Randomize(double amount, bool force = false);
+    void AssignFrom(const YParameterInfo& other);  // what it stands for, and its value; not its place or its looks
 
     // The host's scale from 0 to 1. Switches, and groups with one, are 0 or 1.
     double FromNormalised(double normalised) const;
@@ -90,7 +95,7 @@ struct YParameterInfo {
     void SetValue(double new_value);
 
     // What the effect works with: the gliding value while one glides, else the value.
-    double GetEffectiveValue() const { return interpolating.load(std::memory_order_relaxed) ? interpolated : value; }
+    double GetEffectiveValue() const { return interpolating ? interpolated : value; }
 
     uint32_t flags = kYParameterDefaults;
     YParameterType type = YParameterType::None;
@@ -106,13 +111,9 @@ struct YParameterInfo {
     double minimum = 0, maximum = 1, default_value = 0;
     YSharedValue value;
     YSharedValue interpolated;
-    std::atomic<bool> interpolating = false;
+    YShared<bool> interpolating;
     YParameterCurve curve = YParameterCurve::Linear;
     std::vector<YString> value_names;
     YString text;                        // of a text parameter
     std::atomic<bool>* group_switch = nullptr;  // of a group that can be switched off; the effect keeps it
-
-    YParameterInfo() = default;
-    YParameterInfo(const YParameterInfo&) = delete;
-    YParameterInfo& operator=(const YParameterInfo&) = delete;
 };

@@ -6,14 +6,14 @@
 void YParameterInterpolation::Bind(const YAutomationTable& table) {
     parameters_.clear();
     adapters_.clear();
-    values_.resize(static_cast<size_t>(table.Count()));
-    for (YAutomationAdapter* adapter : table.Adapters()) {
+    values_.resize(static_cast<size_t>(table.TotalCount()));
+    table.ForEach([this](YAutomationAdapter& adapter) {
         const size_t before = parameters_.size();
-        for (int32_t i = 0; i < adapter->Count(); ++i) {
-            if (adapter->IsParameterInterpolated(i)) parameters_.push_back({adapter, i});
+        for (int32_t i = 0; i < adapter.Count(); ++i) {
+            if (adapter.IsParameterInterpolated(i)) parameters_.push_back({&adapter, i});
         }
-        if (parameters_.size() > before) adapters_.push_back(adapter);
-    }
+        if (parameters_.size() > before) adapters_.push_back(&adapter);
+    });
     restart_ = true;
 }
 

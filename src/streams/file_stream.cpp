@@ -16,7 +16,7 @@ YSystemFile& YStdFileStream::File() {
     return *file_;
 }
 
-void YStdFileStream::Open(const YString& name, int32_t flags) {
+void YStdFileStream::Open(const YString& name, int32_t flags, const YString& suffix) {
     Close();
     if (!name.IsEmpty()) name_ = name;
 
@@ -25,7 +25,7 @@ void YStdFileStream::Open(const YString& name, int32_t flags) {
         const auto mode = (flags & kReadWrite) == 0 ? YSystemFile::Mode::Read
                           : create                  ? YSystemFile::Mode::Create
                                                     : YSystemFile::Mode::Update;
-        file_ = YSystemFile::Open(YToSystemPath(name_), mode);
+        file_ = YSystemFile::Open(YToSystemPath(name_ + suffix), mode);
     }
     if (!file_) {
         ThrowWithName(create ? YString("File \"{0}\" could not be created. Make sure there is no write-protected file "

@@ -16,7 +16,8 @@ public:
     YStdFileStream() = default;
     explicit YStdFileStream(const YString& name, int32_t flags = kRead) { Open(name, flags); }
 
-    void Open(const YString& name, int32_t flags = kRead);  // an empty name opens the last one again
+    // An empty name opens the last one again. The suffix belongs to the file's name, but failures don't show it.
+    void Open(const YString& name, int32_t flags = kRead, const YString& suffix = {});
     // Throws "Error writing to file ..." when written bytes could not be stored. The destructor closes as well, but
     // can't tell: call this after writing.
     virtual void Close();

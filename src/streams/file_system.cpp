@@ -32,7 +32,8 @@ std::error_code Remove(const fs::path& path, bool isDirectory) {
 YString YFile::GetSystemPath(SystemFolder folder) {
     const YString path = YFromSystemPath(YFindSystemFolder(folder, "Korvane"));
     if (path.IsEmpty()) Check(make_error_code(std::errc::no_such_file_or_directory), "Could not retrieve system path.");
-    if (folder == SystemFolder::PrivateTemp) CreatePath(path);
+    // the one for temporary files may be the private one, too
+    if (folder == SystemFolder::Temp || folder == SystemFolder::PrivateTemp) CreatePath(path);
     return path;
 }
 

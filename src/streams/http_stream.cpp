@@ -124,6 +124,7 @@ void YHTTPStream::SendRequest() {
     }
     line(YFormat("Host: {0}:{1}", host_, RemotePort()));
     line("Connection: Close");
+    for (const YAttribute& header : extraHeaders_) line(header.name + ": " + header.value);
     line({});
     writer.Flush();
 

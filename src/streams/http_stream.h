@@ -28,6 +28,9 @@ public:
     void OpenGet(const YString& host, const YString& path, std::span<const YAttribute> fields = {}, uint16_t port = 80);
     void Open(const YString& host, const YString& path, std::span<const YAttribute> fields = {}, uint16_t port = 80);
 
+    // Beside those that every request has.
+    void AddRequestHeader(YString name, YString value) { extraHeaders_.push_back({std::move(name), std::move(value)}); }
+
     // Sends the request and reads the reply up to its body. True for a status of 200 to 299.
     bool SendHTTPRequest(int32_t redirections);
 
@@ -46,6 +49,7 @@ private:
     YString path_;
     YString query_;
     bool post_ = false;
+    std::vector<YAttribute> extraHeaders_;
     YMemoryStream body_;  // of the request
 
     int32_t status_ = -1;

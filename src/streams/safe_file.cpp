@@ -12,9 +12,11 @@ void YSaveFile(const YString& name, const std::function<void(YStream&)>& write) 
     std::error_code failure;
     fs::path target = fs::canonical(YToSystemPath(name), failure);  // a link stays; what it leads to is replaced
     if (failure) target = YToSystemPath(name);
-    const fs::path finished = target.native() + ".tmp~";
+    static constexpr char kSuffix[] = ".tmp~";
+    const fs::path finished = target.native() + kSuffix;
 
-    YStdFileStream stream(YFromSystemPath(finished.native()), YStdFileStream::kCreate);
+    YStdFileStream stream;
+    stream.Open(YFromSystemPath(target.native()), YStdFileStream::kCreate, kSuffix);
     try {
         if (const fs::file_status old = fs::status(target, failure); fs::exists(old)) {
             fs::permissions(finished, old.permissions(), failure);

@@ -100,10 +100,13 @@ public:
     }
 
     using YAudioPlugin::channel_mode_;
+    using YAudioPlugin::difference_output_;
+    using YAudioPlugin::filter_downsampling_;
     using YAudioPlugin::gain_compensation_;
     using YAudioPlugin::gliding_block_size_;
     using YAudioPlugin::high_quality_upsampling_;
     using YAudioPlugin::limiter_;
+    using YAudioPlugin::longest_effect_block_;
     using YAudioPlugin::surround_enabled_;
     using YAudioPlugin::upsampling_;
 };

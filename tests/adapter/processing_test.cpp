@@ -117,6 +117,52 @@ TEST_F(Processing, MovesAParameterInAStraightLineThroughALongBlock) {
     EXPECT_THAT(seen, ElementsAre(0.8f));
 }
 
+TEST_F(Processing, CutsBlocksThatAreTooLongForTheEffect) {
+    GainPlugin plugin;
+    plugin.longest_effect_block_ = 256;
+    plugin.Transport() = {.tempo = 120, .position = 10, .sample_rate = 48000};
+    const auto input = Sine(600);
+    EXPECT_EQ(plugin.Play(input, 600), input);
+    const double piece = 256 * 2 / 48000.0;
+    EXPECT_THAT(plugin.Gain().positions, ElementsAre(10, 10 + piece, 10 + 2 * piece));
+    EXPECT_EQ(plugin.Transport().position, 10);
+}
+
+TEST_F(Processing, TemporaryParametersGlideUntilTheyGo) {
+    struct Parameter : YAutomationAdapter {
+        explicit Parameter(std::vector<double>& steps) : steps(steps) {}
+        void SetParameter(int32_t, double value, bool quiet) override {
+            if (quiet) steps.push_back(value);
+            else target = value;
+        }
+        double GetParameter(int32_t) override { return target; }
+        YString GetParameterName(int32_t) override { return "Temporary"; }
+        bool IsParameterInterpolated(int32_t) override { return true; }
+        std::vector<double>& steps;
+        double target = 0;
+    };
+    struct Plugin : GainPlugin {
+        using GainPlugin::automation_;
+        using GainPlugin::DestroyTemporaryAutomationAdapters;
+        using GainPlugin::RebuildAutomationTable;
+    } plugin;
+    plugin.gliding_block_size_ = 256;
+    std::vector<double> steps;
+    plugin.automation_.Add(std::make_unique<Parameter>(steps), true);
+    plugin.RebuildAutomationTable();
+    const auto play = [&] {
+        plugin.SetParameter(1, 1 - plugin.GetParameter(1), false);
+        plugin.Play(Sine(512), 512);
+    };
+    play();  // begins with the current value
+    play();
+    EXPECT_THAT(steps, ElementsAre(1, 0.5, 0));
+    EXPECT_EQ(plugin.GetParameterCount(), 1);
+    plugin.DestroyTemporaryAutomationAdapters();
+    play();
+    EXPECT_EQ(steps.size(), 3);
+}
+
 TEST_F(Processing, LosesNoChangeThatArrivesInABlock) {
     GainPlugin plugin;
     plugin.gliding_block_size_ = 256;
@@ -229,6 +275,41 @@ TEST_F(Processing, OversamplingKeepsTheSignalAndTellsItsLatency) {
         EXPECT_NEAR(largest, 0.5, 0.01);
         if (!c.high_quality) continue;
         for (int i = 15000; i < 20000; ++i) ASSERT_NEAR(output[i], input[i - c.latency], 0.003) << c.factor;
+    }
+}
+
+TEST_F(Processing, NormalQualityFiltersBeforeAndBehindTheEffect) {
+    for (const bool behind : {true, false}) {
+        GainPlugin plugin(44100);
+        plugin.high_quality_upsampling_ = false;
+        plugin.filter_downsampling_ = behind;
+        plugin.SetUpsampling(4);
+        std::vector<float> input(20000);
+        for (int i = 0; i < 20000; ++i) input[i] = static_cast<float>(std::sin(2 * M_PI * 20000 / 44100 * i));
+        const auto output = plugin.Play(input, 480);
+        double energy = 0;
+        for (int i = 10000; i < 20000; ++i) energy += output[i] * output[i] / 5000.0;
+        EXPECT_NEAR(energy, behind ? 0.25 : 0.5, 0.03);  // each filter halves it at its edge
+    }
+}
+
+TEST_F(Processing, TheDifferenceIsWhatTheEffectHasChanged) {
+    GainEffect::latency = 100;
+    const auto input = Sine(5000);
+    const struct {
+        int upsampling, latency;
+        YChannelMode mode;
+    } cases[] = {{1, 100, YChannelMode::LeftRight}, {1, 100, YChannelMode::Mono}, {4, 384 + 25, YChannelMode::LeftRight}};
+    for (const auto& c : cases) {
+        GainPlugin plugin(44100);
+        plugin.SetParameter(0, 0.25, false);
+        plugin.difference_output_ = true;
+        plugin.channel_mode_ = c.mode;
+        plugin.upsampling_ = c.upsampling;
+        plugin.InitProcessing();
+        EXPECT_EQ(plugin.ReportedLatency(), c.latency);
+        const auto output = plugin.Play(input, 480);
+        for (int i = 2000; i < 5000; ++i) ASSERT_NEAR(output[i], -0.75f * input[i - c.latency], 0.003) << i;
     }
 }
 

@@ -1,9 +1,10 @@
 #include "core/library_link.h"
 
-#include <dirent.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <atomic>
+#include <filesystem>
 #include <thread>
 
 #include "eventually.h"
@@ -12,12 +13,11 @@ namespace {
 
 using std::chrono::milliseconds;
 
-int ThreadCount() {
-    int count = 0;
-    DIR* directory = opendir("/proc/self/task");
-    while (const dirent* entry = readdir(directory)) count += entry->d_name[0] != '.';
-    closedir(directory);
-    return count;
+const std::filesystem::path kThreads = "/proc/self/task";
+
+long ThreadCount() {
+    using Entries = std::filesystem::directory_iterator;
+    return std::distance(Entries(kThreads), Entries());
 }
 
 struct Listener : YEventTarget {
@@ -31,7 +31,11 @@ struct Listener : YEventTarget {
 };
 
 TEST(Module, LivesWithItsThreadFromTheFirstInstanceToTheLast) {
-    const int before = ThreadCount();
+    // The first thread of a process brings the thread sanitizer's own along.
+    pid_t ended = 0;
+    std::thread([&ended] { ended = gettid(); }).join();
+    ASSERT_TRUE(Eventually([ended] { return !std::filesystem::exists(kThreads / std::to_string(ended)); }));
+    const long before = ThreadCount();
     for (int life = 0; life < 3; ++life) {
         auto first = YGetModule();
         auto second = YGetModule();
@@ -67,13 +71,17 @@ TEST(Module, TicksEvery25Milliseconds) {
     const auto module = YGetModule();
     Listener listener;
     module->OnTick.AddHandler<&Listener::Hear>(listener);
-    const auto start = std::chrono::steady_clock::now();
-    const auto due = [start] { return (std::chrono::steady_clock::now() - start) / milliseconds(25); };
-    const int before = listener.count;
-    std::this_thread::sleep_for(milliseconds(500));
-    EXPECT_TRUE(Eventually([&] { return listener.count - before >= due() - 1; }));  // late ones are made up for
-    const int ticks = listener.count - before;
-    EXPECT_LE(ticks, due() + 1);
+    // Never more often; and as often in any half second in which the machine isn't too busy, since ticks that are missed
+    // don't come later.
+    EXPECT_TRUE(Eventually([&] {
+        const auto start = std::chrono::steady_clock::now();
+        const int before = listener.count;
+        std::this_thread::sleep_for(milliseconds(500));
+        const int ticks = listener.count - before;
+        const auto due = (std::chrono::steady_clock::now() - start) / milliseconds(25);
+        EXPECT_LE(ticks, due + 2);  // one that was late at the start, and one at each end
+        return ticks >= due - 1;
+    }));
 }
 
 TEST(Module, DeliversNothingWhileAWindowIsBusy) {

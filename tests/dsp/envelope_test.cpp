@@ -67,6 +67,44 @@ TEST(Envelope, SmoothedCornersJoinWithoutAJump) {
     }
 }
 
+// Shapes that jump have no slope that a smooth curve could take over.
+TEST(Envelope, ASmoothCurveBesideJumpsStaysInSight) {
+    for (const Type type : {Type::Stairs, Type::Pulses, Type::Saw}) {
+        YEnvelope envelope;
+        envelope.points = {{.c = 0.25, .type = type}, {.x = 0.4, .y = 1, .type = Type::SmoothSegments},
+                           {.x = 0.6, .c = 0.25, .type = type}, {.x = 1, .y = 1}};
+        for (double x = 0.4; x < 0.6; x += 0.01) ASSERT_NEAR(envelope.GetValueAt(x), 0.5, 1.2) << static_cast<int>(type);
+    }
+}
+
+TEST(Envelope, TellsTheEditorHowASegmentIsCurved) {
+    const struct {
+        Type type;
+        double c, cx;
+        std::string text;
+    } cases[] = {
+        {Type::FourthOrder, -0.5, 0, "-50%"}, {Type::Double, 0.005, 0, "1%"},   {Type::Bezier, -1, 0.25, "25% x -100%"},
+        {Type::SmoothPoints, 0.5, 0, ""},     {Type::Saw, 0.5, 0, "16 teeth"},  {Type::Stairs, 0.1, 0, "1 stair"},
+        {Type::Sines, 1, 0, "64 waves"},      {Type::Pulses, 0, 0, "1 pulse"},
+    };
+    for (const auto& [type, c, cx, text] : cases) {
+        EXPECT_EQ((YEnvelope::Point{.cx = cx, .c = c, .type = type}.GetCurvatureText().UTF8()), text);
+    }
+}
+
+TEST(Envelope, DeletesWhatIsSelectedButNotItsEnds) {
+    YEnvelope envelope;
+    envelope.AddBoundaryPoints(0, 1);
+    envelope.points.insert(envelope.points.begin() + 1, 3, {.x = 0.5, .y = 0.5});
+    envelope.RemoveDuplicatePoints();
+    ASSERT_EQ(envelope.points.size(), 3u);
+    for (auto& point : envelope.points) point.flags |= YEnvelope::Point::kSelected;
+    EXPECT_EQ(envelope.CountSelectedPoints(), 3);
+    envelope.DeleteSelectedPoints();
+    ASSERT_EQ(envelope.points.size(), 2u);
+    EXPECT_EQ(envelope.points[1].x, 1);
+}
+
 TEST(Envelope, ComesBackFromItsElementAndBringsDamagedOnesIntoOrder) {
     YEnvelope envelope(0, 2, 0, 10), loaded(0, 2, 0, 10);
     envelope.AddBoundaryPoints(1, 5);

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <string>
 #include <vector>
 
 namespace {
@@ -12,7 +11,7 @@ using Kind = YMIDINoteEvent::Kind;
 class Recorder : public YMIDIProcessor {
 public:
     std::vector<YMIDINoteEvent> notes;
-    std::vector<std::string> others;
+    std::vector<int> pressed;
     std::vector<uint8_t> sent;
 
     bool Send(int32_t offset, uint8_t a, uint8_t b, uint8_t c) {
@@ -20,8 +19,7 @@ public:
         return ProcessMIDIEvent(offset, message);
     }
     void ProcessNote(const YMIDINoteEvent& event) override { notes.push_back(event); }
-    void ProcessPitchBend(int32_t, double, int8_t, double value) override { others.push_back(std::to_string(value)); }
-    void ProcessAftertouch(const YMIDINoteEvent& event) override { others.push_back(std::to_string(event.note)); }
+    void ProcessAftertouch(const YMIDINoteEvent& event) override { pressed.push_back(event.note); }
     void GenerateMIDIEvent(int32_t, const uint8_t* message) override { sent.assign(message, message + 3); }
 };
 
@@ -37,8 +35,9 @@ TEST(MIDIProcessor, DecodesMessages) {
     EXPECT_EQ(midi.notes[1].offset, 24000);
     EXPECT_DOUBLE_EQ(midi.notes[1].time, 9);
     midi.Send(0, 0xE0, 0, 64);
+    EXPECT_DOUBLE_EQ(midi.PitchBend(), 1 / 16383.0);
     midi.Send(0, 0xD0, 100, 0);
-    EXPECT_EQ(midi.others, (std::vector<std::string>{"0.000061", "-1"}));
+    EXPECT_EQ(midi.pressed, std::vector<int>{-1});
     EXPECT_FALSE(midi.Send(0, 0xC0, 5, 0));
     EXPECT_FALSE(midi.Send(0, 0xF8, 0, 0));
     EXPECT_FALSE(midi.Send(0, 0x40, 0, 0));

@@ -33,7 +33,7 @@ private:
 
 TEST(PitchDetector, HearsTones) {
     for (const bool sawtooth : {false, true}) {
-        for (const double frequency : {55.0, 82.41, 100.0, 220.0, 440.0, 1000.0, 1900.0}) {
+        for (const double frequency : {55.0, 82.41, 100.0, 220.0, 440.0, 1000.0, 1900.0, 1960.0}) {
             YPitchDetectorFFT detector;
             Tone(frequency, 0.3, sawtooth).Feed(detector, 8);
             EXPECT_NEAR(detector.Pitch(), frequency, sawtooth ? 0.005 : 0.002);
@@ -54,6 +54,16 @@ TEST(PitchDetector, KeepsItsPitchWhileThereIsNone) {
         detector.threshold = 0.01;
         feed(700, 0.001);
         EXPECT_NEAR(detector.Pitch(), 440, 10) << rate;  // the frame in which the tone ends is less exact
+    }
+}
+
+TEST(PitchDetector, IgnoresTonesOutOfItsRange) {
+    for (const double frequency : {45.0, 510.0, 2500.0, 10000.0}) {
+        YPitchDetectorFFT detector;
+        detector.max_frequency = 500;
+        Tone(440).Feed(detector, 4);
+        Tone(frequency).Feed(detector, 8);
+        EXPECT_NEAR(detector.Pitch(), 440, 30) << frequency;  // the frame in which the tone changes is less exact
     }
 }
 

@@ -43,7 +43,6 @@ TestPlugin::TestPlugin(int32_t channels_per_group, int32_t input_groups, int32_t
     auto parameters = std::make_unique<Parameters>();
     parameters_ = parameters.get();
     automation_.Add(std::move(parameters));
-    automation_.Rebuild();
 }
 
 TestPlugin::~TestPlugin() { StopEvents(); }

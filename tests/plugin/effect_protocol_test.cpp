@@ -1,6 +1,11 @@
 #include "plugin/effect_protocol.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+#include "streams/documents.h"
+
+using testing::ElementsAre;
+using testing::Pair;
 
 namespace {
 
@@ -74,6 +79,57 @@ TEST(EffectProtocol, ReadsWhatItAndOlderVersionsHaveStored) {
             EXPECT_EQ(loaded->more, c.more);
         }
     }
+}
+
+// Two groups of a kind.
+class BandEffect : public Effect {
+public:
+    BandEffect() {
+        for (int32_t band : {0, 1}) {
+            YParameterInfo& gain = parameters[2 * band + 1];
+            const YString number = YString::FromInt(band + 1);
+            parameters[2 * band].SetGroup("Band " + number, "");
+            gain.SetFloat("Gain", "Gain" + number, "", -24, 24, 0);
+        }
+    }
+    using YAudioEffectPlugin::Request;
+};
+
+TEST(EffectProtocol, GroupsOfAKindLoadEachOthersValues) {
+    BandEffect effect;
+    effect.parameters[1].value = 6;
+    YXMLItem preset("preset");
+    effect.StoreGroup(0, preset);
+    EXPECT_EQ(Brief(preset), R"(<preset parameterGain="6"/>)");
+    effect.LoadGroup(2, preset);
+    EXPECT_EQ(effect.parameters[3].value, 6);
+    EXPECT_EQ(effect.updates, 1);
+    for (const int32_t nowhere : {-1, 4}) {
+        YXMLItem nothing("preset");
+        effect.StoreGroup(nowhere, nothing);
+        EXPECT_EQ(Brief(nothing), "<preset/>");
+    }
+}
+
+class RequestLog : public YEventTarget {
+public:
+    ~RequestLog() override { StopEvents(); }
+    void Note(const YOnRequestParams& request) { requests.emplace_back(request.request, request.index); }
+
+    std::vector<std::pair<YRequest, int32_t>> requests;
+};
+
+TEST(EffectProtocol, RequestsReachTheHost) {
+    YAudioEffectPluginHost host(YCallEffect<BandEffect>);
+    auto& effect = static_cast<BandEffect&>(host.Effect());
+    effect.Request(YRequest::ParameterChanged, 3);  // to nobody
+    RequestLog log;
+    host.OnRequest.AddHandler<&RequestLog::Note>(log);
+    effect.Request(YRequest::ParameterChanged, 3);
+    YXMLItem preset;
+    effect.LoadGroup(0, preset);
+    for (const int unknown : {-1, 0, 8}) effect.Request(static_cast<YRequest>(unknown));
+    EXPECT_THAT(log.requests, ElementsAre(Pair(YRequest::ParameterChanged, 3), Pair(YRequest::ParametersLoaded, -1)));
 }
 
 }  // namespace

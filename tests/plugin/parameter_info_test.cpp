@@ -74,6 +74,27 @@ TEST(ParameterInfo, RandomValuesStayInRangeAndNearTheOldOne) {
     const double old = level.GetValue();
     level.Randomize(1);
     EXPECT_EQ(level.GetValue(), old);
+    level.Randomize(1, true);
+    EXPECT_NE(level.GetValue(), old);
+}
+
+TEST(ParameterInfo, TakesOverValuesButNoForeignSwitch) {
+    YParameterInfo level, copy, group, other_group;
+    level.SetFloat("Level", "level", "", 0, 10, 5, "{0.1} dB");
+    level.value = 7;
+    level.order_key = 3;
+    copy.AssignFrom(level);
+    EXPECT_EQ(copy.GetValueText(copy.value).UTF8(), "7.0 dB");
+    EXPECT_EQ(copy.order_key, 0);
+
+    std::atomic<bool> on = true;
+    group.SetGroup("", "");
+    group.group_switch = &on;
+    other_group.AssignFrom(group);
+    EXPECT_EQ(other_group.GetValue(), 0);
+    other_group = group;  // with its switch
+    other_group.SetValue(0);
+    EXPECT_FALSE(on);
 }
 
 }  // namespace

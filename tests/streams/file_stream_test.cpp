@@ -126,7 +126,7 @@ TEST_F(FileStream, AFailedSaveKeepsTheOldFile) {
     const std::string failure = FailureOf([&] { YSaveFile(name_, [](YStream& file) { file.WriteFiller(1001); }); });
     setrlimit(RLIMIT_FSIZE, &limit);
     std::signal(SIGXFSZ, handler);
-    EXPECT_NE(failure.find("Probably disk full."), std::string::npos) << failure;
+    EXPECT_EQ(failure, YFormat("Error writing to file \"{0}\". Probably disk full.", name_).UTF8());
     EXPECT_EQ(Stored(), "old");
     EXPECT_EQ(Files(), 1);
 }

@@ -162,7 +162,9 @@ TEST(FileSystem, SystemFoldersFollowTheUsersSettings) {
 
     // a folder that somebody else could have made there
     fs::permissions(home.path / own, fs::perms::all);
-    EXPECT_EQ(YFile::GetSystemPath(Temp), YFile::GetSystemPath(PrivateTemp));
+    fs::remove_all(home.path / ".local");
+    EXPECT_EQ(YFile::GetSystemPath(Temp), home.Name(".local/share/Korvane/!temp"));
+    EXPECT_TRUE(fs::is_directory(home.path / ".local/share/Korvane/!temp"));
 }
 
 TEST(DataPaths, AUsersFileBeginsAsTheCommonOne) {

@@ -74,6 +74,7 @@ TEST(HTTP, AsksWithAQuery) {
     Server server({"HTTP/1.1 200 All right \r\ncontent-LENGTH: 5\r\nX-Note:  some: text \r\n\r\nhe\r\nllo"});
     YHTTPStream http;
     http.OpenGet("127.0.0.1", u"/a b/\u0100\u0161.php", kFields, server.port);
+    http.AddRequestHeader("X-Edition", "2");
     EXPECT_TRUE(http.SendHTTPRequest(1));
     EXPECT_EQ(http.GetStatus(), 200);
     EXPECT_EQ(http.GetStatusText(), YString("All right"));
@@ -83,7 +84,7 @@ TEST(HTTP, AsksWithAQuery) {
     EXPECT_TRUE(http.IsDisconnected());
     EXPECT_EQ(FailureOf([&] { http.GetHeader("Location"); }), "Requested HTTP header not found.");
     EXPECT_EQ(server.Requests()[0], "GET /a%20b/%00\xC5\xA1.php?a=x%20y&b=1 HTTP/1.0\nHost: 127.0.0.1:" +
-                                        std::to_string(server.port) + "\nConnection: Close\n\n");
+                                        std::to_string(server.port) + "\nConnection: Close\nX-Edition: 2\n\n");
 }
 
 TEST(HTTP, SendsForms) {

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "plugin/parameter_info.h"
+#include "streams/storable.h"
+
+// How a modulator follows the host's tempo. The host may automate all but the switch.
+struct YSyncSettings {
+    YSyncSettings();
+
+    void StoreSettings(const YStoreContext& context);
+
+    bool enabled = false;
+    YParameterInfo length;  // of a cycle in bars
+    YParameterInfo type;
+    YParameterInfo phase;  // where in its cycle the modulator is when a bar begins
+};
