@@ -11,7 +11,7 @@ namespace {
 constexpr double kSame = 1e-20;
 constexpr YEnumNameIndex kSmoothingTypes("Mode 1", "Mode 2");
 
-constexpr YEnvelope::SegmentInfo kSegments[] = {
+constexpr YEnvelope::SegmentInfo kSegments[] = {  // in the order of their types
     {false, true, true, "Fastest, minimal curvature freedom."},
     {false, true, true, "Fast, average curvature freedom."},
     {false, true, true, "Very slow, very high curvature freedom."},

@@ -27,8 +27,8 @@ public:
 
         void Store(const YStoreContext& context);
         bool Has(uint8_t flag) const { return (flags & flag) != 0; }
-        int32_t Repeats() const;            // of the repeating shapes
-        YString GetCurvatureText() const;   // "50%", "16 teeth"; empty for shapes without any
+        int32_t Repeats() const;           // of the repeating shapes
+        YString GetCurvatureText() const;  // "50%", "16 teeth"; empty for shapes without any
 
         double x = 0, y = 0;
         uint8_t flags = kLockSides | kProportional;

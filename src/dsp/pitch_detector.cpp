@@ -58,7 +58,7 @@ void YPitchDetectorFFT::OnSpectrum(int32_t size, float* spectrum) {
 
     // Up the slope to the nearest peak. At high pitches the period may be that of several waves; there is no partial
     // where it points to then, only what leaks from the others.
-    int32_t peak = std::max(rough_bin_, 0);
+    int32_t peak = std::clamp(rough_bin_, 0, bins - 1);
     while (0 < peak && peak < bins - 1) {
         const int32_t neighbour = magnitudes_[peak + 1] > magnitudes_[peak - 1] ? peak + 1 : peak - 1;
         if (magnitudes_[neighbour] <= magnitudes_[peak]) break;

@@ -18,7 +18,7 @@ public:
     double Pitch() const { return pitch_; }  // Hz; 0 until there was one, and the last one while there is none
 
     double threshold = -1;  // frames whose loudest partial is quieter are ignored; 0.5: a sine at full scale
-    double min_frequency = 50, max_frequency = 2000;  // Hz
+    double min_frequency = 50, max_frequency = 2000;  // Hz; other pitches are ignored
     double hold_time = 0;   // seconds that a new pitch has to last before it counts
     double speed = 1;       // 0 to 1; below 1 the pitch glides
 

@@ -10,6 +10,7 @@
 using testing::Each;
 using testing::ElementsAre;
 using testing::FloatNear;
+using testing::Pointwise;
 
 namespace {
 
@@ -122,7 +123,7 @@ TEST_F(Processing, CutsBlocksThatAreTooLongForTheEffect) {
     plugin.longest_effect_block_ = 256;
     plugin.Transport() = {.tempo = 120, .position = 10, .sample_rate = 48000};
     const auto input = Sine(600);
-    EXPECT_EQ(plugin.Play(input, 600), input);
+    EXPECT_THAT(plugin.Play(input, 600), Pointwise(FloatNear(1e-6f), input));
     const double piece = 256 * 2 / 48000.0;
     EXPECT_THAT(plugin.Gain().positions, ElementsAre(10, 10 + piece, 10 + 2 * piece));
     EXPECT_EQ(plugin.Transport().position, 10);

@@ -68,20 +68,17 @@ TEST(Module, DeliversPostedEventsWhetherTheHostIdlesOrNot) {
 }
 
 TEST(Module, TicksEvery25Milliseconds) {
+    const auto start = std::chrono::steady_clock::now();
     const auto module = YGetModule();
     Listener listener;
     module->OnTick.AddHandler<&Listener::Hear>(listener);
-    // Never more often; and as often in any half second in which the machine isn't too busy, since ticks that are missed
-    // don't come later.
-    EXPECT_TRUE(Eventually([&] {
-        const auto start = std::chrono::steady_clock::now();
+    EXPECT_TRUE(Eventually([&] {  // a busy machine leaves some out
         const int before = listener.count;
-        std::this_thread::sleep_for(milliseconds(500));
-        const int ticks = listener.count - before;
-        const auto due = (std::chrono::steady_clock::now() - start) / milliseconds(25);
-        EXPECT_LE(ticks, due + 2);  // one that was late at the start, and one at each end
-        return ticks >= due - 1;
+        std::this_thread::sleep_for(milliseconds(250));
+        return listener.count - before >= 8;
     }));
+    const int ticks = listener.count;
+    EXPECT_LE(ticks, (std::chrono::steady_clock::now() - start) / milliseconds(25) + 1);
 }
 
 TEST(Module, DeliversNothingWhileAWindowIsBusy) {

@@ -73,7 +73,9 @@ TEST(Envelope, ASmoothCurveBesideJumpsStaysInSight) {
         YEnvelope envelope;
         envelope.points = {{.c = 0.25, .type = type}, {.x = 0.4, .y = 1, .type = Type::SmoothSegments},
                            {.x = 0.6, .c = 0.25, .type = type}, {.x = 1, .y = 1}};
-        for (double x = 0.4; x < 0.6; x += 0.01) ASSERT_NEAR(envelope.GetValueAt(x), 0.5, 1.2) << static_cast<int>(type);
+        for (double x = 0.4; x < 0.6; x += 0.01) {
+            ASSERT_NEAR(envelope.GetValueAt(x), 0.5, 1.2) << static_cast<int>(type);
+        }
     }
 }
 

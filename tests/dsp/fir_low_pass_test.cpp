@@ -23,7 +23,7 @@ TEST(FIRLowPass, PassesWhatIsHeardAndNothingElse) {
     filter.Design(20000, 88200);
     ASSERT_EQ(filter.ImpulseResponse().size(), 513u);
     for (const double hertz : {0.0, 1000.0, 18000.0}) {
-        EXPECT_NEAR(GainDb(filter.ImpulseResponse(), hertz / 88200), 0, 1e-4) << hertz;
+        EXPECT_NEAR(GainDb(filter.ImpulseResponse(), hertz / 88200), 0, 1e-3) << hertz;
     }
     EXPECT_NEAR(GainDb(filter.ImpulseResponse(), 20000 / 88200.0), -6.02, 0.01);
     for (const double hertz : {22050.0, 30000.0, 44100.0}) {

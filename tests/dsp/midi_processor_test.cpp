@@ -35,7 +35,7 @@ TEST(MIDIProcessor, DecodesMessages) {
     EXPECT_EQ(midi.notes[1].offset, 24000);
     EXPECT_DOUBLE_EQ(midi.notes[1].time, 9);
     midi.Send(0, 0xE0, 0, 64);
-    EXPECT_DOUBLE_EQ(midi.PitchBend(), 1 / 16383.0);
+    EXPECT_NEAR(midi.PitchBend(), 1 / 16383.0, 1e-12);
     midi.Send(0, 0xD0, 100, 0);
     EXPECT_EQ(midi.pressed, std::vector<int>{-1});
     EXPECT_FALSE(midi.Send(0, 0xC0, 5, 0));

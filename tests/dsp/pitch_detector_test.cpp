@@ -58,7 +58,7 @@ TEST(PitchDetector, KeepsItsPitchWhileThereIsNone) {
 }
 
 TEST(PitchDetector, IgnoresTonesOutOfItsRange) {
-    for (const double frequency : {45.0, 510.0, 2500.0, 10000.0}) {
+    for (const double frequency : {45.0, 510.0, 2500.0, 10000.0, 22000.0}) {
         YPitchDetectorFFT detector;
         detector.max_frequency = 500;
         Tone(440).Feed(detector, 4);

@@ -46,7 +46,7 @@ TEST(SignalWindow, TheHalvesOfAComplementAddUpToOne) {
 TEST(Bessel, AgreesWithTheTables) {
     EXPECT_EQ(YBesselI0(0), 1);
     EXPECT_NEAR(YBesselI0(1), 1.2660658777520084, 1e-8);
-    EXPECT_NEAR(YBesselI0(17.77526) / 5018452.5, 1, 1e-3);
+    EXPECT_NEAR(YBesselI0(10), 2815.716628466254, 1e-4);
 }
 
 }  // namespace
