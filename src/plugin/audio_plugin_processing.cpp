@@ -82,7 +82,7 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
     if (count > buffer_size_) SetBufferSize(count);
     ReadInputs(inputs, count);
     if (oversampler_.Factor() == 1) {
-        ProcessFast(input_table_, output_table_, count);
+        ProcessChannelMode(input_table_, output_table_, count);
     } else {
         Table fast_inputs = {}, fast_outputs = {};
         ForEachChannel([&](int32_t slot) {
@@ -91,7 +91,7 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
             fast_inputs[slot] = channel.Input();
             fast_outputs[slot] = channel.Output();
         });
-        ProcessFast(fast_inputs, fast_outputs, count * oversampler_.Factor());
+        ProcessChannelMode(fast_inputs, fast_outputs, count * oversampler_.Factor());
         ForEachChannel([&](int32_t slot) { oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count); });
     }
     if (gain_compensator_) {
@@ -139,28 +139,24 @@ void YAudioPluginProcessing::WriteOutputs(float** outputs, int32_t count, bool r
 
 // --- around the effect, at the processing rate ---
 
-void YAudioPluginProcessing::ProcessFast(Table& inputs, Table& outputs, int32_t count) {
-    if (!difference_) {
-        ProcessChannelMode(inputs, outputs, count);
-        return;
-    }
-    ForEachChannel([&](int32_t slot) {
-        Channel& channel = *channels_[slot];
-        channel.unprocessed_latency.Process(inputs[slot], channel.unprocessed.data(), count);
-    });
-    ProcessChannelMode(inputs, outputs, count);
-    ForEachChannel([&](int32_t slot) {
-        YSignal_SubtractInPlace_F32(channels_[slot]->unprocessed.data(), outputs[slot], count);
-    });
-}
-
 void YAudioPluginProcessing::ProcessChannelMode(Table& inputs, Table& outputs, int32_t count) {
+    if (difference_) {
+        ForEachChannel([&](int32_t slot) {
+            Channel& channel = *channels_[slot];
+            channel.unprocessed_latency.Process(inputs[slot], channel.unprocessed.data(), count);
+        });
+    }
     if (mode_ == YChannelMode::Surround)
         ProcessSurround(inputs, outputs, count);
     else if (mode_ != YChannelMode::LeftRight && input_groups_ > 0 && width_ == 2)
         ProcessPairs(inputs, outputs, count);
     else
         RunEffect(inputs, outputs, count);
+    if (difference_) {
+        ForEachChannel([&](int32_t slot) {
+            YSignal_SubtractInPlace_F32(channels_[slot]->unprocessed.data(), outputs[slot], count);
+        });
+    }
 }
 
 // The effect sees only the enabled channels, packed together.

@@ -51,7 +51,6 @@ private:
     void SetBufferSize(int32_t samples);
     void ReadInputs(float** inputs, int32_t count);
     void WriteOutputs(float** outputs, int32_t count, bool replacing);
-    void ProcessFast(Table& inputs, Table& outputs, int32_t count);
     void ProcessChannelMode(Table& inputs, Table& outputs, int32_t count);
     void ProcessSurround(Table inputs, Table outputs, int32_t count);
     void ProcessPairs(Table inputs, Table outputs, int32_t count);

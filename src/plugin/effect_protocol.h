@@ -84,7 +84,7 @@ struct YPluginInfo {
     int32_t longest_block = INT32_MAX;          // the effect gets longer ones in pieces
     bool needs_transport = false;               // the host's tempo and position, exact for each piece of a block
 
-    // The host's
+    // Set by the host; empty without one
     YPluginReport gain_report;   // of the gain that the effect applies
     YPluginReport level_report;  // of the level that its detector sees
 

@@ -81,7 +81,9 @@ int32_t YParameterInfo::FindEnumValue(const YString& value_name) const {
 
 YString YParameterInfo::GetFullName() const { return YJoinWithDash(group_name, short_name); }
 
-double YParameterInfo::ClampValue(double of_value) const { return std::max(minimum, std::min(maximum, of_value)); }
+double YParameterInfo::ClampValue(double of_value) const {
+    return std::max(minimum, std::min(of_value, maximum));  // in this order NaN becomes the minimum
+}
 
 double YParameterInfo::GetValue() const { return group_switch ? group_switch->load() : value.Get(); }
 

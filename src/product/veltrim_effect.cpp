@@ -34,6 +34,7 @@ int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) 
     equalizer_.PrepareChannels(channels_);
     input_delays_.assign(static_cast<size_t>(channels_), {});
     for (auto& delay : input_delays_) delay.SetLength(equalizer_.Latency());
+    output_stage_.Reset(parameters_[kGain].GetEffectiveValue());
     RequestAnalyzerUpdate();
     return 0;
 }

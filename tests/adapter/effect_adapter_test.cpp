@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <thread>
 
 using testing::ElementsAre;
@@ -98,6 +99,27 @@ TEST(EffectAdapter, ParametersComeAndGoWithoutTheHostsNotice) {
     EXPECT_EQ(plugin.GetParameterName(0).UTF8(), "Gain");
 }
 
+TEST(EffectAdapter, ParametersAreNamedAfterTheGroupsAroundThem) {
+    YParameterInfo list[7];
+    list[0].SetGroup("Outer", "");
+    list[1].SetGroup("Inner", "");
+    list[1].flags &= ~kYParameterTopGroup;
+    list[2].SetBool("First", "", "");
+    list[3].SetGroup("Next", "");
+    list[3].flags &= ~kYParameterTopGroup;
+    list[4].SetBool("Second", "", "");
+    list[5].flags = kYParameterEndsGroup;  // though it is no parameter
+    list[6].SetBool("Third", "", "");
+
+    Plugin plugin;
+    for (YParameterInfo& info : list) plugin.Demanding().Info().dynamic_descriptions.push_back(&info);
+    plugin.Demanding().Request(YRequest::CreateDynamicParameters);
+    EXPECT_EQ(plugin.GetParameterID(1).UTF8(), "Outer - Inner - First");
+    EXPECT_EQ(plugin.GetParameterID(2).UTF8(), "Outer - Next - Second");
+    EXPECT_EQ(plugin.GetParameterID(3).UTF8(), "Third");
+    plugin.Demanding().Request(YRequest::ReleaseDynamicParameters);
+}
+
 TEST(EffectAdapter, ParametersMayChangeWhileTheSoundRuns) {
     Plugin plugin;
     DemandingEffect& effect = plugin.Demanding();
@@ -173,9 +195,11 @@ TEST(EffectAdapter, AdjustsTheOutputGainWithinItsRange) {
     EXPECT_EQ(effect.changed, 0);
     EXPECT_TRUE(plugin.AdjustOutputGain(1000));
     EXPECT_EQ(effect.gain.value, 24);
+    EXPECT_TRUE(plugin.AdjustOutputGain(NAN));  // rather silent than loud
+    EXPECT_EQ(effect.gain.value, -24);
     effect.gain.flags &= ~kYParameterOutputGain;
-    EXPECT_FALSE(plugin.AdjustOutputGain(0.5));
-    EXPECT_EQ(effect.gain.value, 24);
+    EXPECT_FALSE(plugin.AdjustOutputGain(2));
+    EXPECT_EQ(effect.gain.value, -24);
 }
 
 }  // namespace
