@@ -5,7 +5,7 @@
 #include "streams/store_values.h"
 
 YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition)
-    : YAudioEffectPluginToAudioPluginAdapter(effect, edition, "Veltrim") {
+    : YAudioEffectPluginToAudioPluginAdapter(effect, edition, "Korvane Veltrim") {
     version_number_ = 0x80600;
     LoadDefaultSettings();
     current_slot_ = 0;  // whatever the default settings say

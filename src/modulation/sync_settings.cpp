@@ -1,4 +1,4 @@
-#include "adapter/sync_settings.h"
+#include "modulation/sync_settings.h"
 
 #include "streams/store_values.h"
 
