@@ -13,9 +13,9 @@
 // The envelope of a note: delay, attack, hold, decay, sustain with a tremolo, and release; or an attack and a release
 // that the user has drawn. Each note follows it on a voice of its own.
 //
-// `lock`, which its holder can take again, guards all of it: whoever steps voices holds it, as does whoever writes
-// settings meanwhile.
-// Nothing that has to do with voices allocates, and neither does UpdateEnvelope for curves of up to 32 points.
+// `lock`, which its holder can take again, guards all of it: whoever steps voices holds it, and so does whoever writes
+// settings meanwhile. Nothing that has to do with voices allocates, and neither does UpdateEnvelope for curves of up to
+// 32 points.
 class YADSR {
     struct Stages;
 
