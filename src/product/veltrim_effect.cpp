@@ -95,12 +95,9 @@ void VeltrimAudioEffectPlugin::SetAnalysis(Recording recording, const YSpectrum&
 }
 
 // From the audio thread too: the module's tick does it.
-void VeltrimAudioEffectPlugin::RequestAnalyzerUpdate() {
-    if (!analyzer_update_waiting_.exchange(true)) analyzer_outdated_.Post({});
-}
+void VeltrimAudioEffectPlugin::RequestAnalyzerUpdate() { analyzer_outdated_.PostOnce({}); }
 
 void VeltrimAudioEffectPlugin::UpdateAnalyzer() {
-    analyzer_update_waiting_ = false;
     if (sample_rate_ <= 0) return;
     auto settings = CopySettings().analyzer;
     settings.AverageLength = parameters_[kAverageLength].GetEffectiveValue();

@@ -85,7 +85,6 @@ private:
     int32_t channels_ = 0;
     std::atomic<double> sample_rate_ = 0;
     YEvent<YOnNotifyParams> analyzer_outdated_;
-    std::atomic<bool> analyzer_update_waiting_ = false;
 };
 
 // The one function through which the plug-in reaches the effect.

@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include <limits>
-#include <thread>
 
+#include "eventually.h"
 #include "formats/test_plugin.h"
 #include "host/vst2_host.h"
 
@@ -257,11 +257,10 @@ TEST(VST2Adapter, WorksInTheHostsIdleTime) {
     Instance instance;
     const int32_t prepared = instance.plugin.prepared;
     instance.plugin.ProcessPanic();  // asks for a new start, away from the audio thread
-    for (int i = 0; i < 1000 && instance.plugin.prepared == prepared; ++i) {
+    EXPECT_TRUE(Eventually([&] {
         instance.host.Call(effEditIdle);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_EQ(instance.plugin.prepared, prepared + 1);
+        return instance.plugin.prepared == prepared + 1;
+    }));
 }
 
 TEST(VST2Adapter, RefusesAForeignState) {
