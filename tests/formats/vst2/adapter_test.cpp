@@ -6,6 +6,7 @@
 
 #include "eventually.h"
 #include "formats/test_plugin.h"
+#include "formats/transport_steps.h"
 #include "host/vst2_host.h"
 
 using namespace Vst2;
@@ -148,17 +149,10 @@ TEST(VST2Adapter, IsSilentWhenABlockFails) {
 }
 
 TEST(VST2Adapter, FollowsTheTransport) {
-    const double block = 512 * 120 / (48000.0 * 60);  // in quarter notes
-    const struct {
-        const char* name;
-        std::optional<Transport> transport;
-        double tempo, position, bar_start;
-        int32_t numerator;
-        double cycle_end;
-        bool playing, jumped;
-    } steps[] = {
+    Instance instance;
+    ExpectTransport(instance.host, instance.plugin, {
         {"no answer", {}, 120, 0, 0, 4, -1, false, false},
-        {"no answer again", {}, 120, block, 0, 4, -1, false, false},
+        {"no answer again", {}, 120, kStepQuarterNotes, 0, 4, -1, false, false},
         {"starts", Transport{.tempo = 90, .position = 1.5, .playing = true}, 90, 1.5, 0, 4, -1, true, false},
         {"jumps", Transport{.position = 9.7, .signature = {{3, 4}}, .playing = true}, 120, 9.7, 9, 3, -1, true, true},
         {"goes on", Transport{.position = 9.8, .cycle = {{8, 12}}, .playing = true}, 120, 9.8, 8, 4, 12, true, false},
@@ -167,24 +161,7 @@ TEST(VST2Adapter, FollowsTheTransport) {
         {"starts elsewhere", Transport{.position = 50, .playing = true}, 120, 50, 48, 4, -1, false, true},
         {"impossible signature", Transport{.position = 50, .signature = {{0, 0}}, .playing = true}, 120, 50, 48, 4, -1,
          true, false},
-    };
-    Instance instance;
-    instance.host.Start(48000, 512);
-    for (const auto& step : steps) {
-        SCOPED_TRACE(step.name);
-        const bool was_playing = instance.plugin.Transport().playing;
-        instance.host.transport = step.transport;
-        instance.host.Render({std::vector<float>(512)});
-        const YMIDIState& seen = instance.plugin.Transport();
-        EXPECT_DOUBLE_EQ(seen.tempo, step.tempo);
-        EXPECT_DOUBLE_EQ(seen.position, step.position);
-        EXPECT_DOUBLE_EQ(seen.bar_start, step.bar_start);
-        EXPECT_EQ(seen.numerator, step.numerator);
-        EXPECT_EQ(seen.cycle_end, step.cycle_end);
-        EXPECT_EQ(seen.playing, step.playing);
-        EXPECT_EQ(seen.jumped, step.jumped);
-        EXPECT_EQ(seen.play_state_changed, step.playing != was_playing);
-    }
+    });
 }
 
 TEST(VST2Adapter, PassesNotesBothWays) {

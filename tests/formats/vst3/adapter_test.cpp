@@ -6,6 +6,7 @@
 
 #include "formats/shell/create_plugin.h"
 #include "formats/test_plugin.h"
+#include "formats/transport_steps.h"
 #include "formats/vst3/factory.h"
 #include "host/vst3_host.h"
 
@@ -228,42 +229,19 @@ TEST(VST3Adapter, LosesNoParameterChangeWhileTheSettingsAreLocked) {
 }
 
 TEST(VST3Adapter, FollowsTheTransport) {
-    const double block = 480 * 120 / (48000.0 * 60);  // in quarter notes
-    const struct {
-        const char* name;
-        Transport transport;
-        double tempo, position, bar_start;
-        int32_t numerator;
-        double cycle_end;
-        bool playing, jumped;
-    } steps[] = {
-        {"position unknown", {.position = {}}, 120, 0, 0, 4, -1, false, false},
-        {"position unknown again", {.position = {}}, 120, block, 0, 4, -1, false, false},
-        {"starts", {.tempo = 90, .position = 1.5, .playing = true}, 90, 1.5, 0, 4, -1, true, false},
-        {"jumps", {.position = 9.7, .signature = {{3, 4}}, .playing = true}, 120, 9.7, 9, 3, -1, true, true},
-        {"goes on", {.position = 9.8, .cycle = {{8, 12}}, .playing = true}, 120, 9.8, 8, 4, 12, true, false},
-        {"bar a little off", {.position = 9.8, .bar_start = 7.9999, .signature = {{7, 8}}}, 120, 9.8, 8, 7, -1, false,
-         false},
-        {"moves while it stands", {.position = 50}, 120, 50, 48, 4, -1, false, false},
-        {"starts there", {.position = 50, .signature = {{0, 0}}, .playing = true}, 120, 50, 48, 4, -1, true, false},
-    };
     Instance instance;
-    instance.host.Start(48000, 512);
-    for (const auto& step : steps) {
-        SCOPED_TRACE(step.name);
-        const bool was_playing = instance.plugin.Transport().playing;
-        instance.host.transport = step.transport;
-        instance.host.Render({std::vector<float>(480)});
-        const YMIDIState& seen = instance.plugin.Transport();
-        EXPECT_DOUBLE_EQ(seen.tempo, step.tempo);
-        EXPECT_DOUBLE_EQ(seen.position, step.position);
-        EXPECT_DOUBLE_EQ(seen.bar_start, step.bar_start);
-        EXPECT_EQ(seen.numerator, step.numerator);
-        EXPECT_EQ(seen.cycle_end, step.cycle_end);
-        EXPECT_EQ(seen.playing, step.playing);
-        EXPECT_EQ(seen.jumped, step.jumped);
-        EXPECT_EQ(seen.play_state_changed, step.playing != was_playing);
-    }
+    ExpectTransport(instance.host, instance.plugin, {
+        {"position unknown", Transport{.position = {}}, 120, 0, 0, 4, -1, false, false},
+        {"position unknown again", Transport{.position = {}}, 120, kStepQuarterNotes, 0, 4, -1, false, false},
+        {"starts", Transport{.tempo = 90, .position = 1.5, .playing = true}, 90, 1.5, 0, 4, -1, true, false},
+        {"jumps", Transport{.position = 9.7, .signature = {{3, 4}}, .playing = true}, 120, 9.7, 9, 3, -1, true, true},
+        {"goes on", Transport{.position = 9.8, .cycle = {{8, 12}}, .playing = true}, 120, 9.8, 8, 4, 12, true, false},
+        {"bar a little off", Transport{.position = 9.8, .bar_start = 7.9999, .signature = {{7, 8}}}, 120, 9.8, 8, 7, -1,
+         false, false},
+        {"moves while it stands", Transport{.position = 50}, 120, 50, 48, 4, -1, false, false},
+        {"starts there", Transport{.position = 50, .signature = {{0, 0}}, .playing = true}, 120, 50, 48, 4, -1, true,
+         false},
+    });
 }
 
 TEST(VST3Adapter, PassesNotesBothWays) {
