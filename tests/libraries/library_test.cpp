@@ -76,6 +76,15 @@ TEST_P(Library, RestoresAProjectInAnotherInstance) {
     ExpectSame(second->Render(input), first->Render(input));
 }
 
+// There are hosts that store the values by name, and load one parameter's into another of the same name.
+TEST_P(Library, NamesNoTwoParametersAlike) {
+    const auto plugin = LoadPlugin(GetParam());
+    std::set<std::string> names;
+    for (int i = 0; i < plugin->ParameterCount(); ++i) {
+        EXPECT_TRUE(names.insert(plugin->ParameterName(i)).second) << plugin->ParameterName(i);
+    }
+}
+
 // Rounding, exceptions and denormals are the host's business.
 TEST_P(Library, LeavesTheFloatingPointModeAlone) {
     constexpr unsigned flags = 0x3F;  // of what has happened

@@ -159,9 +159,9 @@ struct VstPinProperties {
     int32_t flags = 0;
     int32_t arrangementType = 0;
     char shortLabel[8] = {};
-    char future[48] = {};
+    // Most hosts have 48 unused bytes here, but some have nothing: they must not be written to.
 };
-static_assert(sizeof(VstPinProperties) == 128);
+static_assert(sizeof(VstPinProperties) == 80);
 
 struct VstSpeakerArrangement {
     int32_t type;

@@ -55,6 +55,7 @@ private:
 
     void SetParameter(int32_t index, float value);
     intptr_t GetChunk(void** data);
+    YString GetParameterName(int32_t index) const;
     bool GetPinProperties(const YStringList& names, int32_t index, VstPinProperties& pin) const;
     int32_t CanDo(std::string_view what) const;
 

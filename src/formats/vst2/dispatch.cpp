@@ -43,7 +43,7 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
 
         // Parameters and state
         case effGetProgramName: return WriteText(ptr, {}, 0);
-        case effGetParamName: return WriteText(ptr, plugin_->GetParameterID(index), kParameterText);
+        case effGetParamName: return WriteText(ptr, GetParameterName(index), kParameterText);
         case effGetParamDisplay: return WriteText(ptr, plugin_->GetParameterValueName(index), kParameterText);
         case effGetParamLabel: return WriteText(ptr, plugin_->GetParameterUnitsName(index), kParameterText);
         case effCanBeAutomated: return 1;
@@ -85,6 +85,20 @@ int32_t YAudioPluginVSTAdapter::CanDo(std::string_view what) const {
     }
     if (is_one_of("plugAsChannelInsert", "canMono", "plugAsSend", "receiveVstTimeInfo")) return 1;
     return what == "bypass" ? -1 : 0;
+}
+
+// The name with its groups, which WriteText cuts at its end. Hosts that store values by name would mix up parameters
+// that are the same text then: those go without their groups.
+YString YAudioPluginVSTAdapter::GetParameterName(int32_t index) const {
+    const auto cut_id = [&](int32_t of) { return plugin_->GetParameterID(of).Mid(0, kParameterText); };
+    const YString id = plugin_->GetParameterID(index), cut = cut_id(index);
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
+        if (i == index || cut_id(i) != cut) continue;
+        YStringList groups_and_name;
+        id.Split(" - ", groups_and_name);
+        return groups_and_name[groups_and_name.Count() - 1];
+    }
+    return id;
 }
 
 bool YAudioPluginVSTAdapter::GetPinProperties(const YStringList& names, int32_t index, VstPinProperties& pin) const {

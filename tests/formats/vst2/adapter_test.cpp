@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <array>
 #include <limits>
 
 #include "eventually.h"
@@ -78,6 +80,10 @@ TEST(VST2Adapter, TellsWhatThePluginIs) {
     EXPECT_EQ(pin.flags, kVstPinIsActive | kVstPinIsStereo);
     EXPECT_FALSE(host.Call(effGetInputProperties, 2, 0, &pin));
     EXPECT_FALSE(host.Call(effGetOutputProperties, -1, 0, &pin));
+    std::array<char, 128> record;
+    record.fill('x');
+    EXPECT_TRUE(host.Call(effGetInputProperties, 1, 0, record.data()));
+    EXPECT_EQ(std::count(record.begin() + 80, record.end(), 'x'), 48) << "Not every host has room for these bytes.";
 }
 
 TEST(VST2Adapter, IsASynthesizerWithoutInputs) {
