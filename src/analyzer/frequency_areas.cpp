@@ -32,6 +32,7 @@ void YFrequencyAreas::Area::Store(const YStoreContext& context) {
 
 void YFrequencyAreas::Store(const YStoreContext& context) {
     if (context.store) {
+        context.item->RemoveSubItems("Item");
         for (Area& area : areas) area.Store({true, context.item->AddSubItem("Item")});
     } else {
         areas.clear();

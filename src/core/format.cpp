@@ -32,14 +32,14 @@ YStringFormatter& YStringFormatter::AddArgument(double value) {
     return *this;
 }
 
-YStringFormatter& YStringFormatter::AddInteger(int64_t value, bool isSigned) {
+YStringFormatter& YStringFormatter::AddInteger(int64_t value, bool is_signed) {
     if (Slot* const slot = TakeSlot()) {
         const auto& [number, hexadecimal, sign, fill, width, precision] = slot->placeholder;
         const int radix = hexadecimal ? 16 : 10;
         InsertNumber(*slot,
-                     isSigned ? YString::FromInt(value, radix, width, fill)
+                     is_signed ? YString::FromInt(value, radix, width, fill)
                               : YString::FromUInt(static_cast<uint64_t>(value), radix, width, fill),
-                     isSigned ? value > 0 : value != 0);
+                     is_signed ? value > 0 : value != 0);
     }
     return *this;
 }
@@ -56,6 +56,6 @@ void YStringFormatter::Insert(Slot& slot, const YString& text) {
     for (Slot* later = &slot + 1; later != slots_.data() + slots_.size(); ++later) later->position += text.Length();
 }
 
-void YStringFormatter::InsertNumber(Slot& slot, const YString& text, bool isPositive) {
-    Insert(slot, slot.placeholder.sign && isPositive ? "+" + text : text);
+void YStringFormatter::InsertNumber(Slot& slot, const YString& text, bool is_positive) {
+    Insert(slot, slot.placeholder.sign && is_positive ? "+" + text : text);
 }

@@ -30,10 +30,10 @@ private:
         int32_t position;  // in the result
     };
 
-    YStringFormatter& AddInteger(int64_t value, bool isSigned);
+    YStringFormatter& AddInteger(int64_t value, bool is_signed);
     Slot* TakeSlot();  // the next argument's; null when the format has none
     void Insert(Slot& slot, const YString& text);
-    void InsertNumber(Slot& slot, const YString& text, bool isPositive);
+    void InsertNumber(Slot& slot, const YString& text, bool is_positive);
 
     std::vector<Slot> slots_;  // as they stand in the format
     YString result_;

@@ -77,15 +77,15 @@ YString YFile::GetRelativePath(const YString& path, const YString& base) {
     };
     if (same(path, base)) return {};
 
-    YStringList pieces, basePieces;
+    YStringList pieces, base_pieces;
     path.Split(u'/', pieces);
-    base.Split(u'/', basePieces);
-    const auto [rest, baseRest] =
-        std::mismatch(pieces.begin(), pieces.end(), basePieces.begin(), basePieces.end(), same);
+    base.Split(u'/', base_pieces);
+    const auto [rest, base_rest] =
+        std::mismatch(pieces.begin(), pieces.end(), base_pieces.begin(), base_pieces.end(), same);
     if (rest == pieces.begin()) return path;
 
     YString relative;
-    for (auto i = baseRest; i != basePieces.end(); ++i) relative = CombinePath(relative, "..");
+    for (auto i = base_rest; i != base_pieces.end(); ++i) relative = CombinePath(relative, "..");
     for (auto i = rest; i != pieces.end(); ++i) relative = CombinePath(relative, *i);
     return relative;
 }

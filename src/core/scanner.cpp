@@ -55,12 +55,12 @@ YStringScanner& YStringScanner::GetReal(double& value) {
     return *this;
 }
 
-YStringScanner& YStringScanner::ReadInteger(int64_t& value, bool needsNumber) {
+YStringScanner& YStringScanner::ReadInteger(int64_t& value, bool needs_number) {
     if (next_ >= count_) return *this;
     const Field& field = fields_[next_];
     int32_t used = 0;
     value = field.text.ToInteger(field.hexadecimal ? 16 : 10, &used);
-    if (used == 0 && needsNumber) {
+    if (used == 0 && needs_number) {
         count_ = next_;
     } else {
         ++next_;

@@ -36,7 +36,7 @@ private:
         bool hexadecimal = false;
     };
 
-    YStringScanner& ReadInteger(int64_t& value, bool needsNumber);
+    YStringScanner& ReadInteger(int64_t& value, bool needs_number);
 
     std::map<int, Field> fields_;  // by their numbers
     int32_t count_ = 0;            // placeholders that the text reached

@@ -46,11 +46,11 @@ int32_t ReplaceEach(YString& text, const YString& wanted, const YString& replace
 }
 
 template <typename IsSeparator>
-void SplitWhere(const YString& text, YStringList& pieces, IsSeparator isSeparator) {
+void SplitWhere(const YString& text, YStringList& pieces, IsSeparator is_separator) {
     const int32_t length = text.Length();
     for (int32_t start = 0; start < length; ++start) {
         int32_t end = start;
-        while (end < length && !isSeparator(text[end])) ++end;
+        while (end < length && !is_separator(text[end])) ++end;
         if (end > start) pieces.Append(text.Mid(start, end - start));
         start = end;
     }

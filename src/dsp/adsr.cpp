@@ -127,9 +127,7 @@ void YADSR::Store(const YStoreContext& context) {
     const YLockGuard guard(lock);
     const auto always = [&](const YString& name, Setting setting) { YStoreAlways(context, name, settings[setting]); };
     const auto drawn = [&](const YString& name, YEnvelope& envelope) {
-        YXMLItem* item = context.item->GetOrAddSubItem(name);
-        if (context.store) item->Clear();  // else the points would come after those of the last time
-        envelope.Store({context.store, item});
+        envelope.Store({context.store, context.item->GetOrAddSubItem(name)});
     };
     always("Attack", kAttack);
     always("Release", kRelease);

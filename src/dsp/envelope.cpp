@@ -97,6 +97,7 @@ void YEnvelope::Store(const YStoreContext& context) {
         YStoreNumber(context, "MaxY", MaxY, 1);
     }
     if (context.store) {
+        context.item->RemoveSubItems("Point");
         for (Point& point : points) point.Store({true, context.item->AddSubItem("Point")});
         return;
     }

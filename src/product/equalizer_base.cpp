@@ -27,7 +27,7 @@ void YEqualizerBase::StoreBands(const YStoreContext& context) {
     }
     const YString name = "point";
     if (context.store) {
-        while (!context.item->SubItems().IsEmpty()) context.item->RemoveSubItemAt(0);
+        context.item->RemoveSubItems(name);
         for (BandPoint& band : bands) band.Store({true, context.item->AddSubItem(name)}, scale_);
         return;
     }

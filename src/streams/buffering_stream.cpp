@@ -2,19 +2,19 @@
 
 #include <algorithm>
 
-void YBufferingStream::BlockModificationProcessor::SetBlockSizes(int32_t plainSize, int32_t encodedSize) {
-    plainSize_ = plainSize;
-    encodedSize_ = encodedSize;
+void YBufferingStream::BlockModificationProcessor::SetBlockSizes(int32_t plain_size, int32_t encoded_size) {
+    plain_size_ = plain_size;
+    encoded_size_ = encoded_size;
 }
 
 bool YBufferingStream::BlockModificationProcessor::BeforeEncode(uint8_t* block, int32_t length) {
-    std::fill(block + length, block + plainSize_, 0);
+    std::fill(block + length, block + plain_size_, 0);
     return true;
 }
 
-void YBufferingStream::CBCBlockModification::SetBlockSizes(int32_t plainSize, int32_t encodedSize) {
-    BlockModificationProcessor::SetBlockSizes(plainSize, encodedSize);
-    saved_.assign(std::min(plainSize, encodedSize), 0);
+void YBufferingStream::CBCBlockModification::SetBlockSizes(int32_t plain_size, int32_t encoded_size) {
+    BlockModificationProcessor::SetBlockSizes(plain_size, encoded_size);
+    saved_.assign(std::min(plain_size, encoded_size), 0);
     chain_ = saved_;
 }
 
@@ -24,7 +24,7 @@ void YBufferingStream::CBCBlockModification::Mask(uint8_t* block, int32_t length
 }
 
 bool YBufferingStream::CBCBlockModification::BeforeEncode(uint8_t* block, int32_t length) {
-    if (length < plainSize_) {
+    if (length < plain_size_) {
         Mask(block, length);
         return false;
     }
@@ -35,12 +35,12 @@ bool YBufferingStream::CBCBlockModification::BeforeEncode(uint8_t* block, int32_
     return true;
 }
 
-void YBufferingStream::CBCBlockModification::AfterEncode(const uint8_t* encodedBlock) {
-    std::copy_n(encodedBlock, chain_.size(), chain_.begin());
+void YBufferingStream::CBCBlockModification::AfterEncode(const uint8_t* encoded_block) {
+    std::copy_n(encoded_block, chain_.size(), chain_.begin());
 }
 
 bool YBufferingStream::CBCBlockModification::BeforeDecode(uint8_t* block, int32_t length) {
-    if (length < encodedSize_) {
+    if (length < encoded_size_) {
         Mask(block, length);
         return false;
     }
@@ -48,11 +48,11 @@ bool YBufferingStream::CBCBlockModification::BeforeDecode(uint8_t* block, int32_
     return true;
 }
 
-void YBufferingStream::CBCBlockModification::AfterDecode(uint8_t* plainBlock) {
+void YBufferingStream::CBCBlockModification::AfterDecode(uint8_t* plain_block) {
     for (size_t i = 0; i < chain_.size(); ++i) {
-        plainBlock[i] ^= chain_[i];
+        plain_block[i] ^= chain_[i];
         chain_[i] = saved_[i];
-        saved_[i] = plainBlock[i];
+        saved_[i] = plain_block[i];
     }
 }
 
@@ -61,12 +61,12 @@ void YBufferingStream::SetBlockModification(std::unique_ptr<BlockModificationPro
     processor_->SetBlockSizes(static_cast<int32_t>(plain_.size()), static_cast<int32_t>(encoded_.size()));
 }
 
-void YBufferingStream::Initialize(int32_t plainSize, int32_t encodedSize) {
-    plain_.resize(plainSize);
-    encoded_.resize(encodedSize);
+void YBufferingStream::Initialize(int32_t plain_size, int32_t encoded_size) {
+    plain_.resize(plain_size);
+    encoded_.resize(encoded_size);
     collected_ = 0;
     waiting_ = {};
-    processor_->SetBlockSizes(plainSize, encodedSize);
+    processor_->SetBlockSizes(plain_size, encoded_size);
 }
 
 void YBufferingStream::RequireInitialized() const {

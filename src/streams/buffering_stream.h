@@ -17,26 +17,26 @@ public:
     class BlockModificationProcessor {
     public:
         virtual ~BlockModificationProcessor() = default;
-        virtual void SetBlockSizes(int32_t plainSize, int32_t encodedSize);
+        virtual void SetBlockSizes(int32_t plain_size, int32_t encoded_size);
         virtual bool BeforeEncode(uint8_t* block, int32_t length);  // false: the block is stored as it is now
-        virtual void AfterEncode(const uint8_t* /*encodedBlock*/) {}
+        virtual void AfterEncode(const uint8_t* /*encoded_block*/) {}
         virtual bool BeforeDecode(uint8_t* /*block*/, int32_t /*length*/) { return true; }  // false: deliver it so
-        virtual void AfterDecode(uint8_t* /*plainBlock*/) {}
+        virtual void AfterDecode(uint8_t* /*plain_block*/) {}
 
     protected:
-        int32_t plainSize_ = 0;
-        int32_t encodedSize_ = 0;
+        int32_t plain_size_ = 0;
+        int32_t encoded_size_ = 0;
     };
 
     // Cipher-block chaining from a block of zeros. A short last block is not encoded: its bytes are XORed with those of
     // the plain block before it, so the data keeps its length.
     class CBCBlockModification : public BlockModificationProcessor {
     public:
-        void SetBlockSizes(int32_t plainSize, int32_t encodedSize) override;
+        void SetBlockSizes(int32_t plain_size, int32_t encoded_size) override;
         bool BeforeEncode(uint8_t* block, int32_t length) override;
-        void AfterEncode(const uint8_t* encodedBlock) override;
+        void AfterEncode(const uint8_t* encoded_block) override;
         bool BeforeDecode(uint8_t* block, int32_t length) override;
-        void AfterDecode(uint8_t* plainBlock) override;
+        void AfterDecode(uint8_t* plain_block) override;
 
     private:
         void Mask(uint8_t* block, int32_t length) const;
@@ -48,7 +48,7 @@ public:
     explicit YBufferingStream(YStream* target) : target_(target) {}
 
     void SetBlockModification(std::unique_ptr<BlockModificationProcessor> processor);
-    void Initialize(int32_t plainSize, int32_t encodedSize);
+    void Initialize(int32_t plain_size, int32_t encoded_size);
 
     void Write(const void* data, int32_t count) override;
     int32_t Read(void* buffer, int32_t count) override;

@@ -140,8 +140,8 @@ YCategoryCache::Masks YCategoryCache::LoadState(YXMLItem& settings) const {
 }
 
 YString YCategoryCache::GetFilePath(const YString& name) const {
-    const bool isPath = name.Find("/") >= 0 || name.Find("\\") >= 0 || name == "." || name == "..";
-    if (name.IsEmpty() || isPath || YCompareNoCase(name, kCatalogue) == 0) {
+    const bool is_path = name.Find("/") >= 0 || name.Find("\\") >= 0 || name == "." || name == "..";
+    if (name.IsEmpty() || is_path || YCompareNoCase(name, kCatalogue) == 0) {
         throw YException(YTranslate("This name cannot be used for a preset."), YErrorCategory::InvalidArgument);
     }
     return YFile::CombinePath(folder, name);

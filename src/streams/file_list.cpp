@@ -51,8 +51,8 @@ struct Search {
         const int32_t listed = recursive ? wanted | YFile::kDirectories : wanted;
         for (const auto& entry : YFile::ListDirectory(folder, listed, filters)) {
             const YString name = YFile::CombinePath(prefix, entry.name);
-            if (!entry.isDirectory || wanted & YFile::kDirectories) list.Append(name);
-            if (entry.isDirectory && recursive) CollectFiles(YFile::CombinePath(folder, entry.name), name);
+            if (!entry.is_directory || wanted & YFile::kDirectories) list.Append(name);
+            if (entry.is_directory && recursive) CollectFiles(YFile::CombinePath(folder, entry.name), name);
         }
         trail.Leave();
     }
@@ -81,11 +81,11 @@ std::vector<YFile::DirectoryEntry> YFile::ListDirectory(const YString& path, int
     std::error_code error, ignored;
     for (fs::directory_iterator entry(YToSystemPath(path), error), end; !error && entry != end;
          entry.increment(error)) {
-        const bool isDirectory = entry->is_directory(ignored);
+        const bool is_directory = entry->is_directory(ignored);
         YString name = YFromSystemPath(entry->path().filename().native());
         if (IsHidden(name)) continue;
-        if (isDirectory ? wanted & kDirectories : wanted & kFiles && PassesFilters(name, filters)) {
-            entries.push_back({std::move(name), isDirectory});
+        if (is_directory ? wanted & kDirectories : wanted & kFiles && PassesFilters(name, filters)) {
+            entries.push_back({std::move(name), is_directory});
         }
     }
     if (!YSystemError::Keep(error)) {
@@ -112,14 +112,14 @@ void YFile::GetFileList(YStringList& list, const YString& base, const YString& p
 
 void YFile::ForEachFile(const YString& path, const std::function<void(const YString&, bool)>& visit) {
     std::error_code ignored;
-    const bool isDirectory = fs::is_directory(fs::symlink_status(YToSystemPath(path), ignored));
-    if (isDirectory) {
+    const bool is_directory = fs::is_directory(fs::symlink_status(YToSystemPath(path), ignored));
+    if (is_directory) {
         for (const auto& entry : ListDirectory(path)) ForEachFile(CombinePath(path, entry.name), visit);
     }
-    visit(path, isDirectory);
+    visit(path, is_directory);
 }
 
-void YFile::DeleteEntry(const YString& path, bool isDirectory) { isDirectory ? RemoveDirectory(path) : Delete(path); }
+void YFile::DeleteEntry(const YString& path, bool is_directory) { is_directory ? RemoveDirectory(path) : Delete(path); }
 
 void YFile::Copy(const YString& from, const YString& to) {
     Trail trail;

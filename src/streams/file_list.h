@@ -21,7 +21,7 @@ enum Wanted : int32_t { kFiles = 1, kDirectories = 2, kFilesAndDirectories = 3 }
 
 struct DirectoryEntry {
     YString name;
-    bool isDirectory;
+    bool is_directory;
 };
 
 // Sorted by name. A file has to pass one of the filters, folders always do. Names such as ".a" and "..x" are left out.
@@ -36,9 +36,9 @@ void GetFileList(YStringList& list, const YString& base, const YString& path, in
 
 // Calls visit(path, false) for every file below the path and visit(path, true) for every folder after its contents. An
 // exception ends the walk.
-void ForEachFile(const YString& path, const std::function<void(const YString& path, bool isDirectory)>& visit);
+void ForEachFile(const YString& path, const std::function<void(const YString& path, bool is_directory)>& visit);
 
-void DeleteEntry(const YString& path, bool isDirectory);  // ForEachFile(path, DeleteEntry) removes everything
+void DeleteEntry(const YString& path, bool is_directory);  // ForEachFile(path, DeleteEntry) removes everything
 void Copy(const YString& from, const YString& to);        // a file, or a folder with its contents
 
 // The picture that the folder or the nearest one above it has for an icon; empty when there is none.

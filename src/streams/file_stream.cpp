@@ -33,7 +33,7 @@ void YStdFileStream::Open(const YString& name, int32_t flags, const YString& suf
                              : YString("File \"{0}\" could not be open. Make sure it exists."),
                       YErrorCategory::StreamOpen);
     }
-    sizeAtOpen_ = GetSize();
+    size_at_open_ = GetSize();
 }
 
 void YStdFileStream::Close() {

@@ -28,7 +28,7 @@ public:
     void Seek(int64_t offset, int32_t origin = kFromStart) override;
     int64_t GetPosition() override { return File().Position(); }
     void Flush() override;
-    bool IsEnd() override { return GetPosition() >= sizeAtOpen_; }  // writing does not move this end
+    bool IsEnd() override { return GetPosition() >= size_at_open_; }  // writing does not move this end
     void Truncate() override { File().Truncate(); }
     int64_t GetSize() override;
     bool IsOpen() override { return file_ != nullptr; }
@@ -43,7 +43,7 @@ private:
 
     YString name_;
     std::unique_ptr<YSystemFile> file_;
-    int64_t sizeAtOpen_ = 0;
+    int64_t size_at_open_ = 0;
 };
 
 // The process's standard input and output. They belong to the host: closing the stream leaves them open.

@@ -18,11 +18,11 @@ void Check(std::error_code error, const YString& message, const Paths&... paths)
     if (!YSystemError::Keep(error)) YThrowSystemError(YFormat(YTranslate(message), paths...));
 }
 
-std::error_code Remove(const fs::path& path, bool isDirectory) {
+std::error_code Remove(const fs::path& path, bool is_directory) {
     std::error_code error;
     const bool found = fs::is_directory(fs::symlink_status(path, error));
     if (error) return error;
-    if (found != isDirectory) return make_error_code(found ? std::errc::is_a_directory : std::errc::not_a_directory);
+    if (found != is_directory) return make_error_code(found ? std::errc::is_a_directory : std::errc::not_a_directory);
     fs::remove(path, error);
     return error;
 }

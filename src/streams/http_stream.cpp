@@ -124,7 +124,7 @@ void YHTTPStream::SendRequest() {
     }
     line(YFormat("Host: {0}:{1}", host_, RemotePort()));
     line("Connection: Close");
-    for (const YAttribute& header : extraHeaders_) line(header.name + ": " + header.value);
+    for (const YAttribute& header : extra_headers_) line(header.name + ": " + header.value);
     line({});
     writer.Flush();
 
@@ -136,15 +136,15 @@ void YHTTPStream::ReadReplyHead() {
     const YEncoding::Codec& codec = YEncoding::GetCodec("utf-8");
     YEncoding::LineSource source(*this, 1);  // byte by byte: the body stays in the socket
     headers_.clear();
-    contentLength_ = 0;
+    content_length_ = 0;
 
     YString line;
     if (!codec.ReadLine(source, line)) Fail("Invalid HTTP reply header.");
     const int32_t space = line.Find(" ");
     if (space < 0) Fail("Invalid HTTP reply header line.");
     status_ = static_cast<int32_t>(line.Mid(space + 1, 3).ToInteger());
-    statusText_ = line.Mid(space + 4);
-    statusText_.Trim();
+    status_text_ = line.Mid(space + 4);
+    status_text_.Trim();
 
     for (;;) {
         if (!codec.ReadLine(source, line)) Fail("YHTTPStream reading HTTP reply header.");
@@ -155,7 +155,7 @@ void YHTTPStream::ReadReplyHead() {
         header.name.Trim();
         header.value.Trim();
         if (YCompareNoCase(header.name, "Content-Length") == 0) {
-            contentLength_ = std::max<int64_t>(header.value.ToInteger(), 0);
+            content_length_ = std::max<int64_t>(header.value.ToInteger(), 0);
         }
         headers_.push_back(std::move(header));
     }

@@ -29,15 +29,15 @@ public:
     void Open(const YString& host, const YString& path, std::span<const YAttribute> fields = {}, uint16_t port = 80);
 
     // Beside those that every request has.
-    void AddRequestHeader(YString name, YString value) { extraHeaders_.push_back({std::move(name), std::move(value)}); }
+    void AddRequestHeader(const YString& name, const YString& value) { extra_headers_.push_back({name, value}); }
 
     // Sends the request and reads the reply up to its body. True for a status of 200 to 299.
     bool SendHTTPRequest(int32_t redirections);
 
     int32_t GetStatus() const { return status_; }  // -1: no reply yet
-    const YString& GetStatusText() const { return statusText_; }
+    const YString& GetStatusText() const { return status_text_; }
     const YString& GetHeader(const YString& name) const;  // of the reply; throws when it has none of that name
-    int64_t GetSize() override { return contentLength_; }  // of the body, 0 when the server did not tell
+    int64_t GetSize() override { return content_length_; }  // of the body, 0 when the server did not tell
 
 private:
     void Prepare(const YString& host, const YString& path, uint16_t port, bool post);
@@ -49,11 +49,11 @@ private:
     YString path_;
     YString query_;
     bool post_ = false;
-    std::vector<YAttribute> extraHeaders_;
+    std::vector<YAttribute> extra_headers_;
     YMemoryStream body_;  // of the request
 
     int32_t status_ = -1;
-    YString statusText_;
+    YString status_text_;
     std::vector<YAttribute> headers_;
-    int64_t contentLength_ = 0;
+    int64_t content_length_ = 0;
 };

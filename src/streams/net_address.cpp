@@ -17,18 +17,18 @@ void YNetAddress::SetHost(const YString& host) {
 
 void YNetAddress::SetAddress(uint32_t address) {
     address_ = address;
-    hostName_ = YString::FromUTF8(YFindHostName(address));
+    host_name_ = YString::FromUTF8(YFindHostName(address));
 }
 
 void YNetAddress::Resolve(const YString& name) {
     const std::string bytes = name.UTF8();
-    const bool isName = std::ranges::all_of(bytes, [](unsigned char byte) { return byte > ' '; });
-    const auto host = isName ? YFindHost(bytes) : std::nullopt;
+    const bool is_name = std::ranges::all_of(bytes, [](unsigned char byte) { return byte > ' '; });
+    const auto host = is_name ? YFindHost(bytes) : std::nullopt;
     if (!host) {
         throw YException(YFormat(YTranslate("Could not resolve network name \"{0}\"."), name), YErrorCategory::Network);
     }
     address_ = host->address;
-    hostName_ = YString::FromUTF8(host->name);
+    host_name_ = YString::FromUTF8(host->name);
 }
 
 void YNetAddress::SetLocalHost() {
@@ -36,7 +36,7 @@ void YNetAddress::SetLocalHost() {
     if (name.empty()) throw YException(YTranslate("Could not resolve host network name."), YErrorCategory::Network);
     const auto host = YFindHost(name);
     address_ = host ? host->address : *YParseHostAddress("127.0.0.1");
-    hostName_ = YString::FromUTF8(host ? host->name : name);
+    host_name_ = YString::FromUTF8(host ? host->name : name);
 }
 
 YString YNetAddress::ToText() const {

@@ -11,10 +11,10 @@ public:
     void SetLocalHost();  // this machine; a name that nobody knows stands for 127.0.0.1
 
     uint32_t Address() const { return address_; }
-    const YString& HostName() const { return hostName_; }  // the official one
+    const YString& HostName() const { return host_name_; }  // the official one
     YString ToText() const;                                // dotted
 
 private:
     uint32_t address_ = 0;
-    YString hostName_;
+    YString host_name_;
 };

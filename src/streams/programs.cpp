@@ -16,9 +16,9 @@ std::string Escape(const YString& text) {
     constexpr char kDigits[] = "0123456789ABCDEF";
     std::string escaped;
     for (const char byte : text.UTF8()) {
-        const bool isPlain = (byte >= 'a' && byte <= 'z') || (byte >= '@' && byte <= 'Z') ||
+        const bool is_plain = (byte >= 'a' && byte <= 'z') || (byte >= '@' && byte <= 'Z') ||
                              (byte >= '0' && byte <= '9') || byte == '-' || byte == '.' || byte == '_';
-        if (isPlain)
+        if (is_plain)
             escaped += byte;
         else
             escaped.append({'%', kDigits[byte >> 4 & 0xF], kDigits[byte & 0xF]});
@@ -43,8 +43,8 @@ int32_t YFile::Execute(const YString& path, const YStringList& arguments, const 
 // Addresses come from presets that others made. They are never run as programs, and no other scheme is opened.
 void YFile::ExecuteWWW(const YString& address) {
     if (address.IsEmpty()) return;
-    const bool isComplete = address.FindNoCase("http://") == 0 || address.FindNoCase("https://") == 0;
-    YGuardBoundary([&] { YOpenWithDesktop((isComplete ? "" : "http://") + address.UTF8(), false); });
+    const bool is_complete = address.FindNoCase("http://") == 0 || address.FindNoCase("https://") == 0;
+    YGuardBoundary([&] { YOpenWithDesktop((is_complete ? "" : "http://") + address.UTF8(), false); });
 }
 
 void YFile::ExecuteMail(const YString& address, const YString& subject) {

@@ -13,7 +13,7 @@ void YSocketStream::RequireOpen() const {
 }
 
 void YSocketStream::Write(const void* data, int32_t count) {
-    if (datagramTarget_.port != 0) return SendTo(data, count, datagramTarget_.address, datagramTarget_.port);
+    if (datagram_target_.port != 0) return SendTo(data, count, datagram_target_.address, datagram_target_.port);
     if (!socket_.IsOpen()) Fail("Could not write to socket stream.");
     if (count <= 0) return;
     const auto sent = static_cast<int32_t>(socket_.Send(data, count));
@@ -32,7 +32,7 @@ int32_t YSocketStream::Read(void* buffer, int32_t count) {
 }
 
 void YSocketStream::SetDatagramTarget(uint32_t address, uint16_t port) {
-    datagramTarget_ = {address, port};
+    datagram_target_ = {address, port};
     if (port != 0 && !socket_.Open(YSystemSocket::Kind::Datagram)) Fail("Could not create UDP socket.");
 }
 

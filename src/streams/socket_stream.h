@@ -29,7 +29,7 @@ private:
     struct {
         uint32_t address = 0;
         uint16_t port = 0;  // 0: writes go to the connection
-    } datagramTarget_;
+    } datagram_target_;
 };
 
 // The client's end of a TCP connection: Reconnect(port, host), then write and read.

@@ -99,8 +99,8 @@ YString YStream::ReadLineRequired() {
     return line;
 }
 
-YString YStream::ReadText(bool fromStart) {
-    if (fromStart) Seek(0);
+YString YStream::ReadText(bool from_start) {
+    if (from_start) Seek(0);
     std::string text;
     char piece[1024];
     for (int32_t count; (count = Read(piece, sizeof piece)) > 0;) {

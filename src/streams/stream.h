@@ -47,7 +47,7 @@ public:
     // Lines and texts of bytes: one character a byte, with its sign. The codecs (encoding.h) read encoded text.
     bool ReadLineText(YString& line);  // false when the stream ended before anything was read
     YString ReadLineRequired();
-    YString ReadText(bool fromStart = false);  // the rest, without control characters; zero bytes become line feeds
+    YString ReadText(bool from_start = false);  // the rest, without control characters; zero bytes become line feeds
 
     YString ReadHex();  // the whole stream from position 0, two upper-case digits a byte
     void WriteHex(const YString& digits);

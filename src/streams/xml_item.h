@@ -67,6 +67,7 @@ public:
     bool HasSubItem(const YString& name);
     YXMLItem* GetCachedSubItem() const;  // throws when the last HasSubItem found nothing
     void RemoveSubItemAt(int32_t index);
+    void RemoveSubItems(const YString& name);  // all of it, before a list is saved again
     void MoveSubItem(int32_t from, int32_t to);
 
     // The item's place in its tree; null at the ends.

@@ -28,6 +28,10 @@ void YXMLItemIterator::DeleteCurrent() {
     --index_;  // another subitem has moved into its place
 }
 
+void YXMLItem::RemoveSubItems(const YString& name) {
+    for (YXMLItemIterator items(*this, name); items.Next();) items.DeleteCurrent();
+}
+
 void YXMLTreeIterator::Reset(YXMLItem& root) {
     levels_ = {{&root, -1}};
     current_ = &root;

@@ -37,19 +37,19 @@ TEST(BufferTest, CarriesTextsThereAndBack) {
 TEST(UTF8Test, AgreesWithTheCLibraryOnEveryCharacter) {
     std::u16string units;
     for (char32_t code = 1; code < 0x110000; ++code) {
-        const bool hasOwnRule = code == 0xFEFF || (code > 0x10FE00 && code < 0x10FF00);
-        if ((code >= 0xD800 && code < 0xE000) || hasOwnRule) continue;
+        const bool has_own_rule = code == 0xFEFF || (code > 0x10FE00 && code < 0x10FF00);
+        if ((code >= 0xD800 && code < 0xE000) || has_own_rule) continue;
         if (code > 0xFFFF) units += static_cast<char16_t>(0xD7C0 + (code >> 10));
         units += static_cast<char16_t>(code > 0xFFFF ? 0xDC00 + (code & 0x3FF) : code);
     }
     std::string expected(units.size() * 3, '\0');
     char* in = reinterpret_cast<char*>(units.data());
     char* out = expected.data();
-    size_t inLeft = units.size() * 2, outLeft = expected.size();
+    size_t in_left = units.size() * 2, out_left = expected.size();
     const iconv_t converter = iconv_open("UTF-8", "UTF-16LE");
-    ASSERT_EQ(iconv(converter, &in, &inLeft, &out, &outLeft), 0u);
+    ASSERT_EQ(iconv(converter, &in, &in_left, &out, &out_left), 0u);
     iconv_close(converter);
-    expected.resize(expected.size() - outLeft);
+    expected.resize(expected.size() - out_left);
 
     EXPECT_TRUE(YString(units).UTF8() == expected);
     EXPECT_TRUE(YString::FromUTF8(expected).UTF16() == units);

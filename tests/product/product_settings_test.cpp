@@ -35,6 +35,8 @@ TEST(ProductSettings, ComeBackFromTheProject) {
     YXMLItem again("settings");
     loaded.Store({true, &again});
     EXPECT_EQ(Text(again), Text(item));
+    loaded.Store({true, &again});  // over the last time's, as into a preset
+    EXPECT_EQ(Text(again), Text(item));
 }
 
 TEST(ProductSettings, OlderAndDamagedProjectsLoadInRange) {

@@ -69,9 +69,9 @@ TEST(MemoryStream, ReadsLinesWhateverEndsThem) {
 }
 
 TEST(Stream, KeepsLongLinesWhole) {
-    const std::string longLine(600, 'x');
-    BareStream stream(longLine + "\n\xE9\n\n");
-    EXPECT_EQ(stream.ReadLineRequired().UTF8(), longLine);
+    const std::string long_line(600, 'x');
+    BareStream stream(long_line + "\n\xE9\n\n");
+    EXPECT_EQ(stream.ReadLineRequired().UTF8(), long_line);
     EXPECT_EQ(stream.ReadLineRequired(), YString(u"\uFFE9"));  // bytes keep their sign
     EXPECT_EQ(stream.ReadLineRequired(), YString());
     EXPECT_EQ(FailureOf([&] { stream.ReadLineRequired(); }), "Could not load a line from stream.");

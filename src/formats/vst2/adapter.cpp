@@ -53,7 +53,8 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t
     host_outputs_ = plugin_->OutputChannelNames().Count();
     channels_ = plugin_->ChannelsPerGroup();
 
-    record_.numParams = plugin_->GetParameterCount();
+    ChooseParameterNames();
+    record_.numParams = parameter_names_.Count();
     record_.numInputs = host_version < kAlwaysStereo ? std::max(host_inputs_, 2) : host_inputs_;
     record_.numOutputs = host_outputs_;
     record_.flags = effFlagsCanReplacing | effFlagsProgramChunks;

@@ -55,7 +55,7 @@ private:
 
     void SetParameter(int32_t index, float value);
     intptr_t GetChunk(void** data);
-    YString GetParameterName(int32_t index) const;
+    void ChooseParameterNames();
     bool GetPinProperties(const YStringList& names, int32_t index, VstPinProperties& pin) const;
     int32_t CanDo(std::string_view what) const;
 
@@ -73,6 +73,8 @@ private:
 
     MIDIOutput midi_output_;
     std::vector<uint8_t> chunk_;  // the host reads it after the call
+
+    YStringList parameter_names_;
 
     const std::unique_ptr<YAudioPlugin> plugin_;  // last, because its end may still call this
 };

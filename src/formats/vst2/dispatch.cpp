@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 
 #include "core/timer.h"
 #include "formats/vst2/adapter.h"
@@ -43,7 +44,9 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
 
         // Parameters and state
         case effGetProgramName: return WriteText(ptr, {}, 0);
-        case effGetParamName: return WriteText(ptr, GetParameterName(index), kParameterText);
+        case effGetParamName:
+            return index >= 0 && index < parameter_names_.Count() &&
+                   WriteText(ptr, parameter_names_[index], kParameterText);
         case effGetParamDisplay: return WriteText(ptr, plugin_->GetParameterValueName(index), kParameterText);
         case effGetParamLabel: return WriteText(ptr, plugin_->GetParameterUnitsName(index), kParameterText);
         case effCanBeAutomated: return 1;
@@ -87,18 +90,20 @@ int32_t YAudioPluginVSTAdapter::CanDo(std::string_view what) const {
     return what == "bypass" ? -1 : 0;
 }
 
-// The name with its groups, which WriteText cuts at its end. Hosts that store values by name would mix up parameters
-// that are the same text then: those go without their groups.
-YString YAudioPluginVSTAdapter::GetParameterName(int32_t index) const {
-    const auto cut_id = [&](int32_t of) { return plugin_->GetParameterID(of).Mid(0, kParameterText); };
-    const YString id = plugin_->GetParameterID(index), cut = cut_id(index);
+// With their groups, as far as hosts have room for that. Those that store values by name would mix up parameters that
+// are the same text then: these go without their groups.
+void YAudioPluginVSTAdapter::ChooseParameterNames() {
+    const auto seen = [](const YString& name) { return name.Mid(0, kParameterText).UTF16(); };
+    std::map<std::u16string, int32_t> uses;
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
-        if (i == index || cut_id(i) != cut) continue;
-        YStringList groups_and_name;
-        id.Split(" - ", groups_and_name);
-        return groups_and_name[groups_and_name.Count() - 1];
+        ++uses[seen(parameter_names_.Append(plugin_->GetParameterID(i)))];
     }
-    return id;
+    for (YString& name : parameter_names_) {
+        if (uses[seen(name)] == 1) continue;
+        YStringList groups_and_name;
+        name.Split(" - ", groups_and_name);
+        name = groups_and_name[groups_and_name.Count() - 1];
+    }
 }
 
 bool YAudioPluginVSTAdapter::GetPinProperties(const YStringList& names, int32_t index, VstPinProperties& pin) const {

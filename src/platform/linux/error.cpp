@@ -5,21 +5,21 @@
 
 namespace {
 
-thread_local int lastError = 0;
+thread_local int last_error = 0;
 
 }  // namespace
 
 bool YSystemError::Keep(bool succeeded) {
-    if (!succeeded) lastError = errno;
+    if (!succeeded) last_error = errno;
     return succeeded;
 }
 
 bool YSystemError::Keep(std::error_code error) {
-    if (error) lastError = error.value();
+    if (error) last_error = error.value();
     return !error;
 }
 
 std::string YSystemError::Text() {
-    const char* text = strerrordesc_np(lastError);
+    const char* text = strerrordesc_np(last_error);
     return text ? text : "";
 }

@@ -36,15 +36,15 @@ std::string Join(std::string folder, const std::string& name) {
     return folder.empty() ? folder : std::move(folder) + '/' + name;
 }
 
-std::string SettingOr(const char* name, const std::string& inHome) {
+std::string SettingOr(const char* name, const std::string& in_home) {
     std::string folder = Setting(name);
-    return folder.empty() ? Join(Home(), inHome) : folder;
+    return folder.empty() ? Join(Home(), in_home) : folder;
 }
 
 std::string UserData(const std::string& name) { return Join(SettingOr("XDG_DATA_HOME", ".local/share"), name); }
 
 // The desktop keeps the user's own choice, as shell assignments: XDG_MUSIC_DIR="$HOME/Music".
-std::string UserFolder(const std::string& key, const std::string& inHome) {
+std::string UserFolder(const std::string& key, const std::string& in_home) {
     std::ifstream settings(Join(SettingOr("XDG_CONFIG_HOME", ".config"), "user-dirs.dirs"));
     const std::string start = key + "=\"";
     for (std::string line; std::getline(settings, line);) {
@@ -58,7 +58,7 @@ std::string UserFolder(const std::string& key, const std::string& inHome) {
         if (folder.starts_with(kHome)) folder.replace(0, kHome.size(), Home());
         if (folder.starts_with('/')) return WithoutFinalSlash(folder);
     }
-    return Join(Home(), inHome);
+    return Join(Home(), in_home);
 }
 
 // The first of the system's data folders in which the maker has something, else the first of all.

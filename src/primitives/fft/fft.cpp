@@ -16,14 +16,14 @@ int32_t YSignal_FFTCreateSpec_F32(YSignal_FFTSpec** spec, int32_t order, int32_t
 
 int32_t YSignal_FFTCreateSpec_F32(int level, YSignal_FFTSpec** spec, int32_t order, int32_t flag, int32_t hint) {
     if (!spec) return kYSignalNullPointer;
-    int32_t specBytes, setupBytes, workBytes;
-    int32_t status = YSignal_FFTGetSpecSize_F32(level, order, flag, hint, &specBytes, &setupBytes, &workBytes);
+    int32_t spec_bytes, setup_bytes, work_bytes;
+    int32_t status = YSignal_FFTGetSpecSize_F32(level, order, flag, hint, &spec_bytes, &setup_bytes, &work_bytes);
     if (status != kYSignalOk) return status;
 
-    void* memory = YSignal_Malloc(specBytes);
-    void* setup = YSignal_Malloc(setupBytes);
+    void* memory = YSignal_Malloc(spec_bytes);
+    void* setup = YSignal_Malloc(setup_bytes);
     YSignal_FFTSpec* made = nullptr;
-    status = memory && (setup || setupBytes == 0)
+    status = memory && (setup || setup_bytes == 0)
                  ? YSignal_FFTInitSpec_F32(level, &made, order, flag, hint, memory, setup)
                  : kYSignalNoMemory;
     YSignal_Free(setup);

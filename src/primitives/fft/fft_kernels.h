@@ -185,15 +185,15 @@ void ComplexPasses(const YSignal_FFTSpec& spec, int m, float* work, float* to, C
 template <int W, int Depth>
 void RowColumn(const YSignal_FFTSpec& spec, float* data, int m, float* work, Complex<1> scale) {
     const FftLevel& level = *spec.level;
-    const int split = level.split[m - kFftLeastLarge], piece = level.piece[m - kFftLeastLarge], rowOrder = m - split;
-    const long rows = 1l << split, row = 2l << rowOrder;
+    const int split = level.split[m - kFftLeastLarge], piece = level.piece[m - kFftLeastLarge], row_order = m - split;
+    const long rows = 1l << split, row = 2l << row_order;
     for (float* points = data; points < data + rows * row; points += row) {
-        if (rowOrder <= level.middle) {
+        if (row_order <= level.middle) {
             float* area = W == 1 ? points : work;
-            FirstPassReversed<W>(points, area, rowOrder);
-            ComplexPasses<W, false>(spec, rowOrder, area, points);
+            FirstPassReversed<W>(points, area, row_order);
+            ComplexPasses<W, false>(spec, row_order, area, points);
         } else if constexpr (Depth == 0) {
-            RowColumn<W, 1>(spec, points, rowOrder, work, {});
+            RowColumn<W, 1>(spec, points, row_order, work, {});
         }
     }
     const long columns = 1l << (piece - split);

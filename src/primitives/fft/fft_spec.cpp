@@ -96,25 +96,25 @@ bool SetScale(YSignal_FFTSpec& spec, int32_t flag) {
 
 }  // namespace
 
-int32_t YSignal_FFTGetSpecSize_F32(int level, int32_t order, int32_t flag, int32_t, int32_t* specBytes,
-                                   int32_t* setupBytes, int32_t* workBytes) {
+int32_t YSignal_FFTGetSpecSize_F32(int level, int32_t order, int32_t flag, int32_t, int32_t* spec_bytes,
+                                   int32_t* setup_bytes, int32_t* work_bytes) {
     if (order < 0 || order > 30) return kYSignalBadFftOrder;
-    if (!specBytes || !setupBytes || !workBytes) return kYSignalNullPointer;
+    if (!spec_bytes || !setup_bytes || !work_bytes) return kYSignalNullPointer;
     if (flag != 1 && flag != 2 && flag != 4 && flag != 8) return kYSignalBadFftFlag;
     if (order > kMaxOrder) return kYSignalBadFftOrder;
 
     const FftLevel& limits = kLevels[level];
     const int m = order - 1;
     const int32_t header = sizeof(YSignal_FFTSpec);
-    *specBytes = header + 32;  // the record starts at a multiple of 32 in it
-    *setupBytes = *workBytes = 0;
+    *spec_bytes = header + 32;  // the record starts at a multiple of 32 in it
+    *setup_bytes = *work_bytes = 0;
     if (order <= limits.small) return kYSignalOk;
 
-    *specBytes = Ceil32(header) + 32 + 2 * Ceil32(2 << order);
-    if (m >= 6) *specBytes += Ceil32((1 << m) + 4) + TwiddleBytes(limits, m);
-    if (order > kFftSharedSines) *setupBytes = Ceil32((1 << order) + 4) + 32;
+    *spec_bytes = Ceil32(header) + 32 + 2 * Ceil32(2 << order);
+    if (m >= 6) *spec_bytes += Ceil32((1 << m) + 4) + TwiddleBytes(limits, m);
+    if (order > kFftSharedSines) *setup_bytes = Ceil32((1 << order) + 4) + 32;
     const int32_t work = WorkBytes(limits, m);
-    *workBytes = work > 0 ? work + 32 : 0;
+    *work_bytes = work > 0 ? work + 32 : 0;
     return kYSignalOk;
 }
 

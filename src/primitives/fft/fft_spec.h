@@ -98,7 +98,7 @@ void FftBitReverse(float* data, int m, const int32_t* table, bool tiled, float* 
 // Levels are those of YSignal_ProcessorLevel, and 5 for AVX-512.
 int FftBestLevel();
 int32_t YSignal_FFTCreateSpec_F32(int level, YSignal_FFTSpec** spec, int32_t order, int32_t flag, int32_t hint);
-int32_t YSignal_FFTGetSpecSize_F32(int level, int32_t order, int32_t flag, int32_t hint, int32_t* specBytes,
-                                   int32_t* setupBytes, int32_t* workBytes);
+int32_t YSignal_FFTGetSpecSize_F32(int level, int32_t order, int32_t flag, int32_t hint, int32_t* spec_bytes,
+                                   int32_t* setup_bytes, int32_t* work_bytes);
 int32_t YSignal_FFTInitSpec_F32(int level, YSignal_FFTSpec** spec, int32_t order, int32_t flag, int32_t hint,
                                 void* memory, void* setup);

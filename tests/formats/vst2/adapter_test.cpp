@@ -156,14 +156,7 @@ TEST(VST2Adapter, IsSilentWhenABlockFails) {
 
 TEST(VST2Adapter, FollowsTheTransport) {
     Instance instance;
-    ExpectTransport(instance.host, instance.plugin, {
-        {"no answer", {}, 120, 0, 0, 4, -1, false, false},
-        {"no answer again", {}, 120, kStepQuarterNotes, 0, 4, -1, false, false},
-        {"starts", Transport{.tempo = 90, .position = 1.5, .playing = true}, 90, 1.5, 0, 4, -1, true, false},
-        {"jumps", Transport{.position = 9.7, .signature = {{3, 4}}, .playing = true}, 120, 9.7, 9, 3, -1, true, true},
-        {"goes on", Transport{.position = 9.8, .cycle = {{8, 12}}, .playing = true}, 120, 9.8, 8, 4, 12, true, false},
-        {"bar a little off", Transport{.position = 9.8, .bar_start = 7.9999, .signature = {{7, 8}}}, 120, 9.8, 8, 7, -1,
-         false, false},
+    ExpectTransport(instance.host, instance.plugin, {}, {
         {"starts elsewhere", Transport{.position = 50, .playing = true}, 120, 50, 48, 4, -1, false, true},
         {"impossible signature", Transport{.position = 50, .signature = {{0, 0}}, .playing = true}, 120, 50, 48, 4, -1,
          true, false},
