@@ -1,31 +1,22 @@
 # A room is a folder of src/: one static library of every source below it. It includes from the rooms that were
-# added before it, never from those that come after.
+# added before it to the same list, never from those that come after (tests/house/ holds that).
 
-set_property(GLOBAL PROPERTY ROOMS "")
-
-function(add_room name)
+# Adds the room `name` to the list of rooms in the variable `house`. Sources below EXCEPT are built elsewhere.
+function(add_room house name)
+  cmake_parse_arguments(PARSE_ARGV 2 room "" EXCEPT LINKS)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.cpp)
-  string(REPLACE "/" "_" target ${name})
-  get_property(rooms GLOBAL PROPERTY ROOMS)
+  if(room_EXCEPT)
+    list(FILTER sources EXCLUDE REGEX "/src/${room_EXCEPT}/")
+  endif()
   if(sources)
-    add_library(${target} STATIC ${sources})
-    target_include_directories(${target} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR})
-    target_link_libraries(${target} PUBLIC ${rooms})
+    add_library(${name} STATIC ${sources})
+    set(scope PUBLIC)
   else()
-    add_library(${target} INTERFACE)
-    target_include_directories(${target} INTERFACE ${CMAKE_CURRENT_SOURCE_DIR})
-    target_link_libraries(${target} INTERFACE ${rooms})
+    add_library(${name} INTERFACE)
+    set(scope INTERFACE)
   endif()
+  target_include_directories(${name} ${scope} ${CMAKE_CURRENT_SOURCE_DIR})
+  target_link_libraries(${name} ${scope} ${${house}} ${room_LINKS})
   # The nearest room first, so that the linker meets a symbol's user before its owner.
-  set_property(GLOBAL PROPERTY ROOMS ${target} ${rooms})
-endfunction()
-
-# What a room needs from outside; harmless while the room is still empty.
-function(room_links name)
-  get_target_property(type ${name} TYPE)
-  if(type STREQUAL INTERFACE_LIBRARY)
-    target_link_libraries(${name} INTERFACE ${ARGN})
-  else()
-    target_link_libraries(${name} PUBLIC ${ARGN})
-  endif()
+  set(${house} ${name} ${${house}} PARENT_SCOPE)
 endfunction()

@@ -1,4 +1,4 @@
-#include "dsp/loudness.h"
+#include "dsp/meters/loudness.h"
 
 #include <ebur128.h>
 

@@ -2,7 +2,7 @@
 #ifndef __clang__
 #pragma GCC optimize("O3")
 #endif
-#include "primitives/iir.h"
+#include "primitives/iir/iir.h"
 
 #include <cmath>
 #include <vector>

@@ -6,7 +6,7 @@
 #include <random>
 
 #include "bench.h"
-#include "primitives/vector_math.h"
+#include "primitives/math/vector_math.h"
 #include "primitives/window.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #ifndef __clang__
 #pragma GCC optimize("O3")
 #endif
-#include "primitives/vector.h"
+#include "primitives/vector/vector.h"
 
 #include <algorithm>
 #include <cmath>

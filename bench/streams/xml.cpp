@@ -5,7 +5,7 @@
 
 #include "bench.h"
 #include "streams/memory_stream.h"
-#include "streams/xml_item.h"
+#include "streams/xml/xml_item.h"
 
 namespace {
 

@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "core/boundary.h"
-#include "core/case_folding.h"
+#include "core/text/case_folding.h"
 #include "plugin/parameter.h"
 #include "streams/memory_stream.h"
-#include "streams/store_values.h"
+#include "streams/xml/store_values.h"
 
 YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(YEffectInterface effect,
                                                                                const YString& edition,

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "dsp/filter_cascade.h"
-#include "primitives/vector.h"
+#include "dsp/filters/filter_cascade.h"
+#include "primitives/vector/vector.h"
 
 LowpassCascade::LowpassCascade(double frequency, double sample_rate) {
     const double w = 2 * std::numbers::pi * frequency / sample_rate;

@@ -3,8 +3,8 @@
 #include <array>
 
 #include "analyzer/spectrum.h"
-#include "dsp/filter_state.h"
-#include "dsp/signal_window.h"
+#include "dsp/filters/filter_state.h"
+#include "dsp/spectral/signal_window.h"
 
 // An eighth-order low-pass ahead of a lower sample rate. One design serves many signals; each has its own states.
 class LowpassCascade {

@@ -5,7 +5,7 @@
 
 #include "analyzer/analysis_format.h"
 #include "analyzer/block_processor.h"
-#include "core/lock.h"
+#include "core/threads/lock.h"
 
 // One analysed signal: the frames being filled and what is kept of those that were. The analyzer feeds and configures
 // it, and holds its lock while a block of audio comes in; the display reads between two blocks.

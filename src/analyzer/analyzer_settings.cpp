@@ -1,7 +1,7 @@
 #include "analyzer/analyzer_settings.h"
 
 #include "analyzer/stored_spectrum.h"
-#include "streams/store_values.h"
+#include "streams/xml/store_values.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "analyzer/block_processor.h"
 #include "analyzer/spectrum.h"
 #include "core/color.h"
-#include "dsp/envelope.h"
-#include "dsp/signal_window.h"
+#include "dsp/envelopes/envelope.h"
+#include "dsp/spectral/signal_window.h"
 #include "values/gradient.h"
 
 enum class YSpectralAnalyzerChannelMode : int32_t { Left, Right, Mix, LeftAndRight };

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "dsp/vector_block.h"
-#include "primitives/vector.h"
+#include "primitives/vector/vector.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "analyzer/spectrum.h"
-#include "streams/store_values.h"
+#include "streams/xml/store_values.h"
 
 void YFrequencyAreas::Area::Store(const YStoreContext& context) {
     const auto store_frequency = [&](const YString& name, double& frequency) {

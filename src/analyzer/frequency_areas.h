@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/color.h"
-#include "streams/storable.h"
+#include "streams/xml/storable.h"
 
 // Named ranges of frequencies that the user marks on the display, such as those of instruments, in rows.
 struct YFrequencyAreas {

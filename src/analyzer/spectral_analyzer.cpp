@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "dsp/vector_block.h"
-#include "primitives/vector.h"
-#include "primitives/vector_math.h"
+#include "primitives/math/vector_math.h"
+#include "primitives/vector/vector.h"
 
 void YSpectralAnalyzer::AddExternalState(AnalysisState& state, std::optional<ProcessorKind> kind) {
     external_.push_back({&state, kind});

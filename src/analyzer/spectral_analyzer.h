@@ -5,7 +5,7 @@
 
 #include "analyzer/analysis_state.h"
 #include "analyzer/analyzer_settings.h"
-#include "dsp/real_fft.h"
+#include "dsp/spectral/real_fft.h"
 
 // Cuts audio into overlapping frames, transforms them and accumulates their spectra in analysis states: two of its own
 // and those that its owner adds.

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <vector>
 
@@ -8,6 +10,11 @@
 // as a rule from 20 Hz to 20 kHz. A full-scale sine reads about 0.5.
 inline constexpr int32_t kYSpectrumPoints = 1024;
 using YSpectrum = std::array<float, kYSpectrumPoints>;
+
+// The width in places of the kernel that smooths over a part (0 to 1) of the whole spectrum.
+inline double YSmoothingWidth(double smoothness) {
+    return std::floor(std::clamp(smoothness, 0.0, 1.0) * kYSpectrumPoints + 0.5);
+}
 
 // The ends of that axis, as curves over it are stored: logarithms of the frequency to the base of 10.
 inline constexpr double kYLog20Hz = 1.3010299956639813, kYLog20kHz = 4.301029995663981;

@@ -3,7 +3,7 @@
 
 #include "analyzer/spectral_analyzer.h"
 #include "dsp/vector_block.h"
-#include "primitives/vector_math.h"
+#include "primitives/math/vector_math.h"
 
 namespace {
 

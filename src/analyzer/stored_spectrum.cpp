@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstring>
 
-#include "dsp/resample.h"
+#include "dsp/audio_files/resample.h"
 #include "streams/memory_stream.h"
 
 void YStoreSpectrum(YSpectrum& spectrum, const YStoreContext& context) {

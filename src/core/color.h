@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/string.h"
+#include "core/text/string.h"
 
 // A colour with its opacity. Stored as eight hexadecimal digits: red, green, blue, opacity.
 struct YColor {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/exception.h"
-#include "core/format.h"
-#include "core/scanner.h"
+#include "core/text/format.h"
+#include "core/text/scanner.h"
 #include "platform/clock.h"
 
 YDateTime YDateTime::Now() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/string.h"
+#include "core/text/string.h"
 
 // A moment as the clock on the wall shows it, in the Gregorian calendar. Its text is "2014-10-07 22:01:38".
 struct YDateTime {

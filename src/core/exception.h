@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/string.h"
+#include "core/text/string.h"
 
 // What kind of failure an exception reports; the hundreds group streams, network and graphics.
 enum class YErrorCategory : int32_t {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/memory_functions.h"
+#include "core/memory/memory_functions.h"
 #include "core/module.h"
 
 // What a library built on the same framework hands over when it loads this one. Both are compiled apart: the layout

@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "core/string.h"
+#include "core/text/string.h"
 
 // Shows the text of a failure for which there is no window of ours: missing resources, or a window that the system
 // refuses.

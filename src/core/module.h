@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-#include "core/event.h"
-#include "core/timer.h"
+#include "core/events/event.h"
+#include "core/threads/timer.h"
 
 // What the plug-in instances of this library share, whatever their formats: the tick that delivers posted events. It is
 // built for the first instance, and ends with its thread when the last one lets go of it:

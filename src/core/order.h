@@ -3,7 +3,7 @@
 #include <concepts>
 #include <functional>
 
-#include "core/case_folding.h"
+#include "core/text/case_folding.h"
 
 // Orders of lists: order(a, b) is negative when a comes first, 0 when both are equal.
 

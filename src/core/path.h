@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/string.h"
+#include "core/text/string.h"
 
 // Paths are texts with "/" between their pieces, in memory and in documents. One that begins with "/" is a path of this
 // system: "\" is an ordinary character there, and the case of letters counts. Any other may have been stored on

@@ -1,6 +1,6 @@
 #include "core/system_path.h"
 
-#include "core/utf8.h"
+#include "core/text/utf8.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "dsp/resample.h"
+#include "dsp/audio_files/resample.h"
 
 namespace YAudioFilters {
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// What audio code does to every block, beside the primitives of primitives/vector.h: no status, no checks, any count.
+// What audio code does to every block, beside the primitives of primitives/vector/vector.h: no status, no checks, any count.
 // A destination may be the source itself.
 
 float YVectorMaxAbs(const float* samples, int32_t count);  // count at least 1

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "plugin/audio_plugin.h"
-#include "streams/store_values.h"
+#include "streams/xml/store_values.h"
 
 YLFOTarget::YLFOTarget() {
     Shape.AddBoundaryPoints(0, 1);

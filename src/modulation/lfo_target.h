@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dsp/envelope_computer.h"
+#include "dsp/envelopes/envelope_computer.h"
 #include "modulation/modes.h"
 
 class YAudioPlugin;

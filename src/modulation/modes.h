@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "core/name_index.h"
+#include "core/text/name_index.h"
 
 // The choices of modulators, multiparameters and note controllers, each with the names that projects store and editors
 // show.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "streams/store_values.h"
+#include "streams/xml/store_values.h"
 
 void YMultiParameterTarget::StoreSettings(const YStoreContext& context, YAudioPlugin& plugin, YMultiParameterMode mode,
                                           int32_t bank_count) {

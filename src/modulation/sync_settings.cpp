@@ -1,6 +1,6 @@
 #include "modulation/sync_settings.h"
 
-#include "streams/store_values.h"
+#include "streams/xml/store_values.h"
 
 namespace {
 

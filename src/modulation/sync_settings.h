@@ -1,7 +1,7 @@
 #pragma once
 
 #include "plugin/parameter_info.h"
-#include "streams/storable.h"
+#include "streams/xml/storable.h"
 
 // How a modulator follows the host's tempo. The host may automate all but the switch.
 struct YSyncSettings {

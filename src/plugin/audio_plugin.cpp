@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "core/boundary.h"
-#include "core/case_folding.h"
 #include "core/random.h"
+#include "core/text/case_folding.h"
 #include "plugin/audio_plugin_processing.h"
 #include "plugin/automation_names.h"
 #include "plugin/parameter_info.h"

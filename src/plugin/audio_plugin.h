@@ -6,13 +6,13 @@
 #include <memory>
 #include <vector>
 
-#include "core/event.h"
+#include "core/events/event.h"
 #include "core/list.h"
-#include "core/lock.h"
+#include "core/threads/lock.h"
 #include "dsp/midi_processor.h"
 #include "plugin/automation_table.h"
 #include "plugin/channel_mode.h"
-#include "streams/xml_item.h"
+#include "streams/xml/xml_item.h"
 
 // Audio travels in groups of 8 channels: channel c of group g is entry g * 8 + c. Group 1 of the inputs is the
 // side-chain. A null entry is a channel that the host didn't give.

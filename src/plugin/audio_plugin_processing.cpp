@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "primitives/vector.h"
+#include "primitives/vector/vector.h"
 
 namespace {
 

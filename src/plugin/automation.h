@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "core/string.h"
+#include "core/text/string.h"
 
 class YAudioPlugin;
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "core/name_index.h"
+#include "core/text/name_index.h"
 
 // Which part of a stereo signal the effect processes, or which of up to 8 channels. The rest passes with the effect's
 // latency. Mono is the middle signal, Stereo the difference of the sides.

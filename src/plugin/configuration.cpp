@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "core/boundary.h"
-#include "core/format.h"
-#include "core/scanner.h"
 #include "core/system_path.h"
+#include "core/text/format.h"
+#include "core/text/scanner.h"
 #include "platform/folder_lock.h"
-#include "streams/data_paths.h"
+#include "streams/files/data_paths.h"
 
 YString YConfiguration::GetPath() const { return YGetUserDataFile(file_name_, product_); }
 

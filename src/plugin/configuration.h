@@ -3,7 +3,7 @@
 #include <atomic>
 #include <functional>
 
-#include "streams/xml_item.h"
+#include "streams/xml/xml_item.h"
 
 // A small document of settings that outlive every instance, in the user's data folder.
 //

@@ -6,10 +6,10 @@
 #include <span>
 #include <vector>
 
-#include "core/event.h"
-#include "core/lock.h"
+#include "core/events/event.h"
+#include "core/threads/lock.h"
 #include "plugin/parameter_info.h"
-#include "streams/storable.h"
+#include "streams/xml/storable.h"
 
 class YAutomationAdapter;
 

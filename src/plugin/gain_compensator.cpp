@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "dsp/vector_block.h"
-#include "primitives/vector.h"
+#include "primitives/vector/vector.h"
 
 YGainCompensator::YGainCompensator(int32_t channels, double sample_rate, int32_t longest_block)
     : channels_(std::min(channels, kChannels)),

@@ -3,8 +3,8 @@
 #include <array>
 #include <vector>
 
-#include "dsp/filter_cascade.h"
-#include "dsp/smoothing.h"
+#include "dsp/filters/filter_cascade.h"
+#include "dsp/filters/smoothing.h"
 
 // Makes the output as loud as the input: compares the K-weighted energy of the last 0.4 seconds of both. During the
 // first two seconds it only lowers.

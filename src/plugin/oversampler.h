@@ -3,8 +3,8 @@
 #include <variant>
 #include <vector>
 
-#include "dsp/filter_cascade.h"
-#include "dsp/fir_low_pass.h"
+#include "dsp/filters/filter_cascade.h"
+#include "dsp/filters/fir_low_pass.h"
 
 // Runs the effect at a multiple of the host's sample rate. High quality means linear-phase filters, which add latency;
 // otherwise steep recursive ones. One design serves all channels.

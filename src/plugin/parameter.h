@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/event.h"
+#include "core/events/event.h"
 #include "plugin/automation.h"
 #include "plugin/effect_protocol.h"
 

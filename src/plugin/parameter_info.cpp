@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/case_folding.h"
-#include "core/format.h"
 #include "core/random.h"
+#include "core/text/case_folding.h"
+#include "core/text/format.h"
 
 namespace {
 

@@ -5,7 +5,8 @@
 #include <optional>
 #include <vector>
 
-#include "core/string.h"
+#include "core/text/string.h"
+#include "core/threads/shared.h"
 #include "values/units.h"
 
 enum class YParameterType : uint32_t { None, Float, Int, Enum, Bool, Button, Text, Group, Tab };
@@ -38,25 +39,6 @@ enum YParameterFlags : uint32_t {
 
 // How a continuous value lies on the normalised scale.
 enum class YParameterCurve : uint8_t { Linear, Square, FourthPower };
-
-// What the host's threads write while the audio thread reads it.
-template <typename T>
-class YShared {
-public:
-    YShared(T value = {}) : value_(value) {}
-    YShared(const YShared& other) : value_(other.Get()) {}
-    YShared& operator=(const YShared& other) { return *this = other.Get(); }
-    YShared& operator=(T value) {
-        value_.store(value, std::memory_order_relaxed);
-        return *this;
-    }
-    operator T() const { return Get(); }
-    T Get() const { return value_.load(std::memory_order_relaxed); }
-
-private:
-    std::atomic<T> value_;
-};
-using YSharedValue = YShared<double>;
 
 // "Band 1 - Gain", or the one that isn't empty.
 YString YJoinWithDash(const YString& first, const YString& second);

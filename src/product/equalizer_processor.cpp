@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "dsp/filter_response.h"
+#include "dsp/filters/filter_response.h"
 #include "dsp/vector_block.h"
 
 using YAudioFilters::FilterType;

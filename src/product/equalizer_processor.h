@@ -1,9 +1,10 @@
 #pragma once
 
 #include "dsp/delay.h"
-#include "product/equalizer_base.h"
+#include "equalizer/equalizer_base.h"
+#include "equalizer/section_runner.h"
+#include "product/edition.h"
 #include "product/magnitude_filter.h"
-#include "product/section_runner.h"
 #include "product/zero_phase.h"
 
 enum class YPhaseMode : int32_t { Normal, LinearPhase, LinearPhaseFFT };

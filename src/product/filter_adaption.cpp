@@ -5,11 +5,11 @@
 #include <limits>
 
 #include "core/exception.h"
-#include "dsp/filter_response.h"
+#include "dsp/filters/filter_response.h"
 #include "dsp/vector_block.h"
-#include "primitives/vector.h"
+#include "equalizer/section_set.h"
+#include "primitives/vector/vector.h"
 #include "product/edition.h"
-#include "product/section_set.h"
 
 using YAudioFilters::FilterType;
 

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "analyzer/spectrum.h"
-#include "dsp/filter.h"
-#include "dsp/real_fft.h"
+#include "dsp/filters/filter.h"
+#include "dsp/spectral/real_fft.h"
 
 enum class YFAAlgorithm : int32_t { Default, Optimized };
 

@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
-#include "dsp/filter_response.h"
+#include "dsp/filters/filter_response.h"
 #include "primitives/levels.h"
-#include "primitives/vector.h"
+#include "primitives/vector/vector.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "dsp/fft_processor.h"
-#include "product/section_set.h"
+#include "dsp/spectral/fft_processor.h"
+#include "equalizer/section_set.h"
 
 // The magnitude response of a set of sections over the bins of a transform. Computed when a frame asks for it: while a
 // band is automated, the set changes many times between two frames.

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <span>
 
-#include "streams/store_values.h"
+#include "streams/xml/store_values.h"
 
 namespace {
 

@@ -3,10 +3,11 @@
 #include <functional>
 #include <optional>
 
-#include "analyzer/gaussian_kernel.h"
+#include "analyzer/spectrum.h"
+#include "dsp/filters/gaussian_kernel.h"
 #include "product/edition.h"
 #include "product/filter_adaption.h"
-#include "streams/storable.h"
+#include "streams/xml/storable.h"
 
 enum class YMatchingGoal { Equalize, Separate };
 

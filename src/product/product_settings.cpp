@@ -1,8 +1,8 @@
 #include "product/product_settings.h"
 
 #include "analyzer/stored_spectrum.h"
-#include "product/band.h"
-#include "streams/store_values.h"
+#include "equalizer/band.h"
+#include "streams/xml/store_values.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "analyzer/stored_spectrum.h"
-#include "dsp/envelope_computer.h"
-#include "dsp/sample_buffer.h"
+#include "dsp/audio_files/sample_buffer.h"
+#include "dsp/envelopes/envelope_computer.h"
 
 VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
     YDescribeEffectParameters(parameters_);
@@ -204,7 +204,7 @@ bool VeltrimAudioEffectPlugin::RunMatching(YMatchingGoal goal) {
             throw YException(YTranslate("Invalid source data. Please perform analyzation."));
         }
     }
-    const YGaussianKernel kernel(parameters_[kSmoothness].GetEffectiveValue());
+    const YGaussianKernel kernel(YSmoothingWidth(parameters_[kSmoothness].GetEffectiveValue()));
     YEnvelopeComputer transformation;
     transformation.Build(settings.transformation);
     const auto curve = YComputeMatchingCurve(settings.target.spectrum, settings.source.spectrum, goal, settings.matching,

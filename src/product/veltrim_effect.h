@@ -1,8 +1,8 @@
 #pragma once
 
 #include "analyzer/spectral_analyzer.h"
+#include "equalizer/band_automation.h"
 #include "plugin/effect_protocol.h"
-#include "product/band_automation.h"
 #include "product/effect_parameters.h"
 #include "product/equalizer_processor.h"
 #include "product/output_stage.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "primitives/vector.h"
+#include "primitives/vector/vector.h"
 
 void YBackwardFilter::Prepare() {
     window_.Generate(2 * kTaper, YSignalWindowShape::Hann);

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "dsp/signal_window.h"
-#include "product/section_runner.h"
+#include "dsp/spectral/signal_window.h"
+#include "equalizer/section_runner.h"
 
 // Filters without phase shift: sections run backwards over long overlapping frames of the signal and then, by the
 // equalizer, forwards over what comes out. Each section acts twice, and the phase shifts cancel.

@@ -1,7 +1,7 @@
 #include "streams/clipboard.h"
 
 #include "core/error.h"
-#include "core/lock.h"
+#include "core/threads/lock.h"
 #include "platform/clipboard.h"
 
 namespace {

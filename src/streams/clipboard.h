@@ -1,7 +1,7 @@
 #pragma once
 
 #include "streams/memory_stream.h"
-#include "streams/xml_item.h"
+#include "streams/xml/xml_item.h"
 
 // The desktop's clipboard. The editors copy their settings as documents, each in a format of its own name, which other
 // programs pass over:

@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "core/buffer.h"
+#include "core/memory/buffer.h"
 #include "streams/stream.h"
 
 // Bytes in memory, up to 2 GB. Shares them with buffers and reads attached memory where it lies; both are copied before

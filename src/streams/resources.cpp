@@ -1,8 +1,8 @@
 #include "streams/resources.h"
 
-#include "core/format.h"
-#include "streams/file_stream.h"
-#include "streams/unpack.h"
+#include "core/text/format.h"
+#include "streams/codecs/unpack.h"
+#include "streams/files/file_stream.h"
 
 namespace {
 

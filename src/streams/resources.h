@@ -1,7 +1,7 @@
 #pragma once
 
 #include "streams/memory_stream.h"
-#include "streams/xml_item.h"
+#include "streams/xml/xml_item.h"
 
 // A package of named resources, mostly images: those that the library carries (built_in_resources.h), a "yrf" file
 // beside it, or a style. A document describes them, one block of data holds their bytes. Once loaded, any thread may

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/buffer.h"
-#include "core/format.h"
-#include "streams/hexa_stream.h"
+#include "core/memory/buffer.h"
+#include "core/text/format.h"
+#include "streams/codecs/hexa_stream.h"
 #include "streams/memory_stream.h"
 
 void YStream::ThrowNotProvided(const YString& service) {

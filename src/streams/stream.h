@@ -4,7 +4,7 @@
 
 #include "core/exception.h"
 #include "core/object.h"
-#include "core/string.h"
+#include "core/text/string.h"
 
 // The one byte stream of the system: files, memory blocks, sockets, and the filters that stack over another stream
 // (their target, which they don't own). A class provides what it can; the rest throws "Service ... is not implemented."

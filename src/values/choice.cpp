@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/case_folding.h"
+#include "core/text/case_folding.h"
 
 YValueList::YValueList(YValueBinding<int32_t> index, std::span<const YString> names) : names_(names), index_(index) {
     YValueList::Validate();
@@ -35,7 +35,7 @@ YString YValueList::GetNameOf(int32_t index) const {
     return index >= 0 && index < GetItemCount() ? names_[index] : YString();
 }
 
-YContent YValueContentList::GetContentOf(int32_t index) const {
+YValueContent YValueContentList::GetContentOf(int32_t index) const {
     return index >= 0 && index < std::ssize(contents_) ? contents_[index] : ToContent({});
 }
 

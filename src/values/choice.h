@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "core/name_index.h"
+#include "core/text/name_index.h"
 #include "values/binding.h"
 #include "values/value.h"
 
@@ -21,7 +21,7 @@ public:
     bool StepWithAcceleration(int steps, int) override { return StepBy(steps); }
     double GetNormalized() const override;
     bool SetNormalized(double position) override { return SetIndex(GetIndexAt(position)); }
-    YContent GetContentAt(double position) const override { return GetContentOf(GetIndexAt(position)); }
+    YValueContent GetContentAt(double position) const override { return GetContentOf(GetIndexAt(position)); }
     int GetItemCount() const override { return static_cast<int>(names_.size()); }
 
     int32_t default_index;
@@ -29,7 +29,7 @@ public:
 protected:
     YString ToText() const override { return GetNameOf(index_.Get()); }
     bool FromText(const YString& text) override;
-    virtual YContent GetContentOf(int32_t index) const { return ToContent(GetNameOf(index)); }
+    virtual YValueContent GetContentOf(int32_t index) const { return ToContent(GetNameOf(index)); }
 
     int32_t GetIndex() const { return index_.Get(); }
 
@@ -47,16 +47,16 @@ private:
 // Shows something better than the bare names: icons, colours, fonts. One content for each name.
 class YValueContentList : public YValueList {
 public:
-    YValueContentList(YValueBinding<int32_t> index, std::span<const YString> names, std::span<const YContent> contents)
+    YValueContentList(YValueBinding<int32_t> index, std::span<const YString> names, std::span<const YValueContent> contents)
         : YValueList(index, names), contents_(contents) {}
 
-    YContent GetContent() const override { return GetContentOf(GetIndex()); }
+    YValueContent GetContent() const override { return GetContentOf(GetIndex()); }
 
 protected:
-    YContent GetContentOf(int32_t index) const override;
+    YValueContent GetContentOf(int32_t index) const override;
 
 private:
-    std::span<const YContent> contents_;
+    std::span<const YValueContent> contents_;
 };
 
 // An enumeration by the names that stand beside it:

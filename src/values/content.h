@@ -1,11 +1,11 @@
 #pragma once
 
-#include "core/string.h"
+#include "core/text/string.h"
 
 class YBitmap;
 
 // What a control, a menu item or a label shows: a text, an image, or both.
-struct YContent {
+struct YValueContent {
     YString text;
     uint8_t text_flags = 8;  // of the text layout: vertically centred
     int32_t font = -1;       // of the style; -1: that of the control

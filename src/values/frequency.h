@@ -21,7 +21,7 @@ public:
     bool StepBy(int steps) override { return StepAlongScale(steps); }
     double GetNormalized() const override;
     bool SetNormalized(double position) override { return SetValue(GetFrequencyAt(position)); }
-    YContent GetContentAt(double position) const override { return ToContent(Format(GetFrequencyAt(position))); }
+    YValueContent GetContentAt(double position) const override { return ToContent(Format(GetFrequencyAt(position))); }
 
 private:
     double GetFrequencyAt(double position) const;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "streams/store_values.h"
+#include "streams/xml/store_values.h"
 
 // The last fifth of the scale has the last colour throughout, and every colour comes out a shade darker than chosen.
 // Both stay: the colours in saved settings were picked by how the result looks.

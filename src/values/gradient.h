@@ -3,7 +3,7 @@
 #include <array>
 
 #include "core/color.h"
-#include "streams/storable.h"
+#include "streams/xml/storable.h"
 
 // Turns a level from 0 to 1 into a colour, by a gradient through five.
 struct YValueToColor {

@@ -4,8 +4,8 @@
 #include <climits>
 #include <cmath>
 
-#include "core/format.h"
-#include "core/scanner.h"
+#include "core/text/format.h"
+#include "core/text/scanner.h"
 
 template <typename T>
 YValueNumber<T>::YValueNumber(YValueBinding<T> variable, T from, T to)

@@ -27,7 +27,7 @@ public:
     bool StepWithAcceleration(int steps, int level) override;
     double GetNormalized() const override;
     bool SetNormalized(double position) override { return SetValue(GetValueAt(position)); }
-    YContent GetContentAt(double position) const override { return ToContent(Format(GetValueAt(position))); }
+    YValueContent GetContentAt(double position) const override { return ToContent(Format(GetValueAt(position))); }
     int GetItemCount() const override;
 
     // The constructor derives the steps from the range; owners may change all of these.

@@ -14,7 +14,7 @@ public:
     bool StepBy(int steps) override { return StepAlongScale(steps); }
     double GetNormalized() const override { return std::pow(value_->GetNormalized(), 1.0 / Power); }
     bool SetNormalized(double position) override { return value_->SetNormalized(Bend(position)); }
-    YContent GetContentAt(double position) const override { return value_->GetContentAt(Bend(position)); }
+    YValueContent GetContentAt(double position) const override { return value_->GetContentAt(Bend(position)); }
 
     YString GetText() const override { return value_->GetText(); }
     void SetText(const YString& text) override { value_->SetText(text); }
@@ -27,7 +27,7 @@ public:
     bool StepWithAcceleration(int steps, int level) override { return value_->StepWithAcceleration(steps, level); }
     int GetItemCount() const override { return value_->GetItemCount(); }
     int GetItemIndex() const override { return value_->GetItemIndex(); }
-    YContent GetItemContent(int index) const override { return value_->GetItemContent(index); }
+    YValueContent GetItemContent(int index) const override { return value_->GetItemContent(index); }
     bool SetItem(int index) override { return value_->SetItem(index); }
 
 protected:

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <bit>
 
-#include "core/case_folding.h"
-#include "core/value_texts.h"
+#include "core/text/case_folding.h"
+#include "core/text/value_texts.h"
 
 void YValueStepDouble::LoadDefinition(YXMLItem& item) {
     if (item.HasAttribute("step")) {  // first, because the value lies on its grid

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/format.h"
-#include "core/unit_texts.h"
-#include "core/value_texts.h"
+#include "core/text/format.h"
+#include "core/text/unit_texts.h"
+#include "core/text/value_texts.h"
 
 namespace {
 

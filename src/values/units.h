@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/string.h"
+#include "core/text/string.h"
 
 // How a quantity is written, and read from what a user types. A typed text counts in the unit that is shown; one that
 // says nothing gives NaN, and the value stays.

@@ -24,7 +24,7 @@ void YValue::LoadDefinition(YXMLItem& item) {
     if (item.HasAttribute("id")) SetName(item.GetCachedAttribute());
 }
 
-YContent YValue::ToContent(YString text) {
+YValueContent YValue::ToContent(YString text) {
     constexpr uint8_t kCentredLine = 24;
     return {.text = std::move(text), .text_flags = kCentredLine};
 }

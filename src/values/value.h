@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "core/char_filter.h"
-#include "streams/storable.h"
+#include "core/text/char_filter.h"
+#include "streams/xml/storable.h"
 #include "values/content.h"
 
 class YEditTextDialog;
@@ -18,7 +18,7 @@ public:
     // The text that is shown, and that a user types.
     YString GetValueText() const { return text_hook_.write ? text_hook_.write() : ToText(); }
     bool SetValueText(const YString& text);
-    virtual YContent GetContent() const { return ToContent(GetValueText()); }
+    virtual YValueContent GetContent() const { return ToContent(GetValueText()); }
     virtual const YCharFilter& GetCharFilter() const { return YCharFilter::AllFilter; }
     virtual void AddTextEditorControls(YEditTextDialog&) {}  // into the dialog that asks for the text
 
@@ -36,12 +36,12 @@ public:
 
     virtual double GetNormalized() const = 0;
     virtual bool SetNormalized(double position) = 0;
-    virtual YContent GetContentAt(double position) const = 0;  // what it would show there
+    virtual YValueContent GetContentAt(double position) const = 0;  // what it would show there
 
     // Values that are chosen rather than set have items.
     virtual int GetItemCount() const { return 0; }
     virtual int GetItemIndex() const;
-    virtual YContent GetItemContent(int index) const { return GetContentAt(GetItemPosition(index)); }
+    virtual YValueContent GetItemContent(int index) const { return GetContentAt(GetItemPosition(index)); }
     virtual bool SetItem(int index) { return SetNormalized(GetItemPosition(index)); }
 
     // From the XML description of an editor. What it doesn't mention stays.
@@ -51,7 +51,7 @@ protected:
     virtual YString ToText() const = 0;
     virtual bool FromText(const YString& text) = 0;
 
-    static YContent ToContent(YString text);
+    static YValueContent ToContent(YString text);
     static double LimitPosition(double position);  // 0 for none, which is what an empty control divides by
     bool StepAlongScale(int steps);                // by thousandths
 

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <limits>
 
-#include "core/name_index.h"
+#include "core/text/name_index.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 #include <numeric>
 
 #include "dsp/array_queue.h"
+#include "dsp/audio_files/resample.h"
 #include "dsp/delay.h"
-#include "dsp/fft_processor.h"
-#include "dsp/fft_reader.h"
-#include "dsp/resample.h"
-#include "dsp/smoothing.h"
+#include "dsp/filters/smoothing.h"
+#include "dsp/spectral/fft_processor.h"
+#include "dsp/spectral/fft_reader.h"
 #include "dsp/vector_block.h"
 
 // What lies between blocks of different sizes: queues, delays, overlapping frames.

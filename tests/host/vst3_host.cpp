@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <stdexcept>
 
-#include "core/string.h"
+#include "core/text/string.h"
 
 using namespace Vst3;
 

@@ -8,7 +8,7 @@
 #include "primitives/mix_tables.h"
 #include "primitives/one_pole.h"
 #include "primitives/soft_clipper.h"
-#include "primitives/unit_vectors.h"
+#include "primitives/vector/unit_vectors.h"
 
 namespace {
 

@@ -2,7 +2,8 @@
 
 #include <cmath>
 
-#include "product/equalizer_base.h"
+#include "equalizer/equalizer_base.h"
+#include "product/edition.h"
 
 // What projects, presets and the clipboard keep of a band.
 

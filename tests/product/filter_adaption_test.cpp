@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "core/exception.h"
-#include "dsp/filter_response.h"
+#include "dsp/filters/filter_response.h"
 #include "product/edition.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "core/format.h"
+#include "core/text/format.h"
 #include "formats/shell/create_plugin.h"
 #include "product/edition.h"
 

@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <random>
 
-#include "core/event.h"
+#include "core/events/event.h"
 #include "formats/shell/create_plugin.h"
 #include "product/noise.h"
 

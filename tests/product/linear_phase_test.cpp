@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "dsp/filter_response.h"
+#include "dsp/filters/filter_response.h"
 #include "primitives/processor.h"
 #include "product/magnitude_filter.h"
 #include "product/zero_phase.h"

@@ -6,11 +6,11 @@
 #include <csignal>
 #include <cstdlib>
 
-#include "command.h"
-#include "documents.h"
 #include "eventually.h"
-#include "failure.h"
-#include "temporary_folder.h"
+#include "streams/command.h"
+#include "streams/documents.h"
+#include "streams/failure.h"
+#include "streams/temporary_folder.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "streams/memory_stream.h"
-#include "streams/xml_item.h"
+#include "streams/xml/xml_item.h"
 
 inline YString Text(std::string_view utf8) { return YString::FromUTF8(utf8); }
 

@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include "command.h"
-#include "documents.h"
-#include "failure.h"
 #include "streams/built_in_resources.h"
-#include "streams/zlib_stream.h"
+#include "streams/codecs/zlib_stream.h"
+#include "streams/command.h"
+#include "streams/documents.h"
+#include "streams/failure.h"
 
 namespace {
 

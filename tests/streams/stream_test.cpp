@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "failure.h"
-#include "streams/hexa_stream.h"
+#include "streams/codecs/hexa_stream.h"
+#include "streams/failure.h"
 #include "streams/memory_stream.h"
 
 namespace {

@@ -93,7 +93,7 @@ TEST(Choice, AnEmptyListShowsNothing) {
 
 TEST(Choice, AListCanShowContentsInPlaceOfItsNames) {
     const YStringList names = {"Peak", "Notch"};
-    const YContent contents[] = {{.text = "A peak", .icon = 3}, {.text = "A notch", .icon = 4}};
+    const YValueContent contents[] = {{.text = "A peak", .icon = 3}, {.text = "A notch", .icon = 4}};
     YValueContentList value(1, names, contents);
     EXPECT_EQ(value.GetContent().icon, 4);
     EXPECT_EQ(value.GetItemContent(0).text.UTF8(), "A peak");

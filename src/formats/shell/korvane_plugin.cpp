@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "streams/store_values.h"
+#include "streams/xml/store_values.h"
 
 YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition)
     : YAudioEffectPluginToAudioPluginAdapter(effect, edition, "Korvane Veltrim") {

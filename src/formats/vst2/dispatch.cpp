@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <map>
 
-#include "core/timer.h"
+#include "core/threads/timer.h"
 #include "formats/vst2/adapter.h"
 
 // What a host asks by number. 0 is also the answer to what this plug-in doesn't know.

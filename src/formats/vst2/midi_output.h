@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/lock.h"
+#include "core/threads/lock.h"
 #include "formats/vst2/abi.h"
 
 namespace Vst2 {

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/lock.h"
+#include "core/threads/lock.h"
 #include "formats/vst3/abi.h"
 #include "plugin/audio_plugin.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/string.h"
+#include "core/text/string.h"
 #include "formats/vst3/abi.h"
 
 namespace Vst3 {

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <vector>
+
+#include "dsp/array_queue.h"
+#include "dsp/spectral/real_fft.h"
+
+namespace YAudioFilters {
+
+// A linear-phase low-pass of N + 1 taps (a sinc under a Kaiser window), run in blocks of N samples by Fourier
+// transforms. One design serves all channels. Delays by N samples and by half its length.
+template <int N>
+class FIRLowPass {
+public:
+    struct ChannelState {
+        ChannelState() { Reset(); }
+        void Reset() {
+            input.Clear();
+            output.Clear();
+            output.PushValue(0, N);
+            tail.assign(N, 0);
+        }
+        // So that blocks of this length allocate nothing.
+        void Reserve(int32_t samples) {
+            input.Reserve(samples + N);
+            output.Reserve(samples + 2 * N);
+        }
+
+        YArrayQueue<float> input, output;
+        std::vector<float> tail;
+    };
+
+    void Design(double cutoff, double sample_rate);
+    // `destination` may be `source`.
+    void Process(ChannelState& state, const float* source, float* destination, int32_t count);
+
+    const std::vector<float>& ImpulseResponse() const { return impulse_; }
+
+private:
+    std::vector<float> impulse_, spectrum_, work_;
+    YRealFFT fft_;
+};
+
+extern template class FIRLowPass<512>;
+extern template class FIRLowPass<2048>;
+
+}  // namespace YAudioFilters

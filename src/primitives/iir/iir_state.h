@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstddef>
+
+#include "primitives/iir/iir.h"
+#include "primitives/levels.h"
+
+// What a filter state holds: this head, then one YIIRStage for each biquad stage, all in one YSignal_Malloc block. The
+// layout is the same at every processor level.
+enum YIIRKind : uint32_t {
+    kYIIRFloatTaps = 0x49493032,
+    kYIIRDoubleTaps = 0x49493138,
+    kYIIRKind13 = 0x49493133,
+    kYIIRKind14 = 0x49493134,
+};
+
+struct alignas(32) YSignal_IIRState {
+    uint32_t kind;  // a YIIRKind, tested before anything else is touched
+    int32_t stageCount;
+};
+
+// One biquad stage, normalised by a0: y[n] = b0 x[n] + b1 x[n-1] + b2 x[n-2] + last[0] y[n-1] + before[0] y[n-2].
+template <typename T>
+struct alignas(32) YIIRStage {
+    // The weights of y[n-1] and of y[n-2] in the four outputs y[n] to y[n+3]. last[k] also is the weight of what the
+    // inputs give to one output in the output k + 1 later.
+    T last[4], before[4];
+    T b0, b1, b2;
+    T s1, s2;  // the memory, in transposed direct form II
+};
+
+// Levels 1 to 4 filter blocks of this length, each as if it had come alone.
+constexpr int32_t kYIIRBlock = 1024;
+
+template <typename T>
+YSIGNAL_INLINE YIIRStage<T>* YIIRStages(YSignal_IIRState* state) {
+    return reinterpret_cast<YIIRStage<T>*>(state + 1);
+}
+
+YSIGNAL_DECLARE_LEVELS(YSignal_IIRSetTaps_F32);
+YSIGNAL_DECLARE_LEVELS(YSignal_IIRFilter_F32);
+YSIGNAL_DECLARE_LEVELS(YSignal_IIRFilterDoubleTaps_F32);
+YSIGNAL_DECLARE_LEVELS(YSignal_IIRFilterChainDoubleTaps_F32);

@@ -1,0 +1,63 @@
+#include "streams/network/socket_stream.h"
+
+#include "core/text/format.h"
+
+namespace {
+
+[[noreturn]] void Fail(const YString& message) { throw YException(YTranslate(message), YErrorCategory::Network); }
+
+}  // namespace
+
+void YSocketStream::RequireOpen() const {
+    if (!socket_.IsOpen()) Fail("The network socket stream has not been initialized.");
+}
+
+void YSocketStream::Write(const void* data, int32_t count) {
+    if (datagram_target_.port != 0) return SendTo(data, count, datagram_target_.address, datagram_target_.port);
+    if (!socket_.IsOpen()) Fail("Could not write to socket stream.");
+    if (count <= 0) return;
+    const auto sent = static_cast<int32_t>(socket_.Send(data, count));
+    if (sent == count) return;
+    disconnected_ = true;
+    if (sent == 0) Fail("All data were not sent before target disconnected.");
+    Fail("Not all data have been sent.");
+}
+
+int32_t YSocketStream::Read(void* buffer, int32_t count) {
+    RequireOpen();
+    if (count <= 0) return 0;
+    const auto received = static_cast<int32_t>(socket_.Receive(buffer, count));
+    if (received < count) disconnected_ = true;
+    return received > 0 ? received : -1;
+}
+
+void YSocketStream::SetDatagramTarget(uint32_t address, uint16_t port) {
+    datagram_target_ = {address, port};
+    if (port != 0 && !socket_.Open(YSystemSocket::Kind::Datagram)) Fail("Could not create UDP socket.");
+}
+
+void YSocketStream::SendTo(const void* data, int32_t count, uint32_t address, uint16_t port) {
+    RequireOpen();
+    if (!socket_.SendTo(data, count, address, port)) Fail("Not all data have been sent.");
+}
+
+void YTCPClient::Create() {
+    SetDatagramTarget(0, 0);
+    if (!socket_.Open(YSystemSocket::Kind::Stream)) Fail("Could not create TCP socket.");
+    local_.SetLocalHost();
+}
+
+void YTCPClient::Connect(uint16_t port) {
+    RequireOpen();
+    if (port != 0) port_ = port;
+    if (!socket_.Connect(remote_.Address(), port_)) {
+        Fail(YFormat("Could not connect to a TCP server (host {0}, port {1}, code {2}).", remote_.ToText(), port_, -1));
+    }
+    disconnected_ = false;
+}
+
+void YTCPClient::Reconnect(uint16_t port, const YString& host) {
+    Create();
+    remote_.SetHost(host);
+    Connect(port);
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "platform/socket.h"
+#include "streams/network/net_address.h"
+#include "streams/stream.h"
+
+// A connection as a stream: writing sends, reading waits until all bytes have come or the peer has closed. Every call
+// blocks its thread; nothing is encrypted.
+class YSocketStream : public YStream {
+public:
+    void Write(const void* data, int32_t count) override;
+    int32_t Read(void* buffer, int32_t count) override;  // -1 at the end
+
+    // Writes go to that port as one datagram each, without a connection.
+    void SetDatagramTarget(uint32_t address, uint16_t port);
+    void SendTo(const void* data, int32_t count, uint32_t address, uint16_t port);
+
+    bool IsDisconnected() const { return disconnected_; }  // not connected yet, or the peer is gone
+    const YNetAddress& LocalAddress() const { return local_; }
+
+protected:
+    void RequireOpen() const;
+
+    YSystemSocket socket_;
+    YNetAddress local_;
+    bool disconnected_ = true;
+
+private:
+    struct {
+        uint32_t address = 0;
+        uint16_t port = 0;  // 0: writes go to the connection
+    } datagram_target_;
+};
+
+// The client's end of a TCP connection: Reconnect(port, host), then write and read.
+class YTCPClient : public YSocketStream {
+public:
+    void Create();
+    void Connect(uint16_t port = 0);  // 0: the port of the last time
+    void Reconnect(uint16_t port, const YString& host);
+
+    YNetAddress& RemoteAddress() { return remote_; }
+    uint16_t RemotePort() const { return port_; }
+
+private:
+    YNetAddress remote_;
+    uint16_t port_ = 0;
+};

@@ -1,0 +1,114 @@
+#include "dsp/meters/loudness.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+// 1 kHz on all channels for some seconds, at a level in dBFS for each channel
+struct Passage {
+    std::vector<double> levels;
+    double seconds;
+};
+Passage Stereo(double level, double seconds) { return {{level, level}, seconds}; }
+
+void Play(YAudioBlockProcessor& computer, const std::vector<Passage>& programme, double sample_rate = 48000,
+          int block = 4800) {
+    computer.SetFormat(static_cast<int32_t>(programme[0].levels.size()), sample_rate);
+    int64_t time = 0;
+    for (const auto& passage : programme) {
+        std::vector<std::vector<float>> channels(passage.levels.size(), std::vector<float>(block));
+        std::vector<const float*> pointers;
+        for (const auto& channel : channels) pointers.push_back(channel.data());
+        for (auto left = std::llround(passage.seconds * sample_rate); left > 0; left -= block) {
+            const auto count = static_cast<int>(std::min<long long>(left, block));
+            for (int i = 0; i < count; ++i, ++time) {
+                const double sine = std::sin(2 * std::numbers::pi * 1000 / sample_rate * static_cast<double>(time));
+                for (size_t c = 0; c < channels.size(); ++c) {
+                    channels[c][i] = static_cast<float>(sine * std::pow(10, passage.levels[c] / 20));
+                }
+            }
+            computer.Feed(pointers.data(), count);
+        }
+    }
+}
+
+double ToLUFS(double mean_square) { return -0.691 + 10 * std::log10(mean_square); }
+
+double Integrated(const std::vector<Passage>& programme, double sample_rate = 48000, int block = 4800) {
+    YAudioIntegratedLoudnessComputer computer;
+    Play(computer, programme, sample_rate, block);
+    return ToLUFS(computer.Integrated());
+}
+
+// The synthetic signals of EBU Tech 3341, which allows an error of 0.1 LU
+TEST(IntegratedLoudness, MeetsThePublishedCases) {
+    const struct {
+        std::vector<Passage> programme;
+        double loudness;
+    } cases[] = {
+        {{Stereo(-23, 20)}, -23},
+        {{Stereo(-33, 20)}, -33},
+        {{Stereo(-36, 10), Stereo(-23, 60), Stereo(-36, 10)}, -23},
+        {{Stereo(-72, 10), Stereo(-36, 10), Stereo(-23, 60), Stereo(-36, 10), Stereo(-72, 10)}, -23},
+        {{Stereo(-26, 20), Stereo(-20, 20.1), Stereo(-26, 20)}, -23},
+        {{{{-28, -28, -24, -30, -30}, 20}}, -23},
+        {{Stereo(-20, 20), Stereo(-32, 20)}, -20},  // our own gate is narrower: the standard has -22.7 here
+    };
+    for (const auto& test : cases) {
+        EXPECT_NEAR(Integrated(test.programme), test.loudness, 0.03) << test.programme[0].levels[0];
+    }
+}
+
+TEST(IntegratedLoudness, DependsNeitherOnTheRateNorOnTheBlocks) {
+    for (const double rate : {44100, 88200, 96000, 192000}) {
+        EXPECT_NEAR(Integrated({Stereo(-23, 3)}, rate), -23, 0.03) << rate;
+    }
+    for (const int block : {1, 1000, 17640}) {
+        EXPECT_NEAR(Integrated({Stereo(-23, 3)}, 44100, block), Integrated({Stereo(-23, 3)}, 44100), 1e-5) << block;
+    }
+}
+
+TEST(IntegratedLoudness, ForgetsWhatIsLongerAgoThanAnHour) {
+    EXPECT_NEAR(Integrated({{{-10}, 20}, {{-20}, 3601}}, 8000), Integrated({{{-20}, 5}}, 8000), 1e-3);
+}
+
+// EBU Tech 3342; it allows an error of 1 LU.
+TEST(LoudnessRange, MeetsThePublishedCases) {
+    const struct {
+        std::vector<double> levels;
+        double range;
+    } cases[] = {{{-20, -30}, 10}, {{-20, -15}, 5}, {{-40, -20}, 20}, {{-50, -35, -20, -35, -50}, 15}};
+    for (const auto& test : cases) {
+        std::vector<Passage> programme;
+        for (const double level : test.levels) programme.push_back(Stereo(level, 20));
+        for (const double rate : {44100, 48000}) {
+            YAudioLoudnessRangeComputer computer;
+            Play(computer, programme, rate);
+            EXPECT_NEAR(10 * std::log10(computer.High() / computer.Low()), test.range, 0.01);
+        }
+    }
+}
+
+TEST(Loudness, IsForgottenByResetAndOfSilenceIsNone) {
+    YAudioIntegratedLoudnessComputer integrated;
+    YAudioLoudnessRangeComputer range;
+    Play(integrated, {Stereo(-20, 1)});
+    Play(range, {Stereo(-20, 4)});
+    EXPECT_GT(integrated.Integrated(), 0);
+    EXPECT_GT(range.Low(), 0);
+    const std::vector<float> silence(48000 * 4);
+    const float* const channels[] = {silence.data(), silence.data()};
+    for (YAudioBlockProcessor* computer : {static_cast<YAudioBlockProcessor*>(&integrated),
+                                           static_cast<YAudioBlockProcessor*>(&range)}) {
+        computer->Reset();
+        computer->Feed(channels, 48000 * 4);
+    }
+    // What keeps the filters out of denormal numbers is left
+    EXPECT_LT(integrated.Integrated(), 1e-20);
+    EXPECT_LT(range.High(), 1e-20);
+}
+
+}  // namespace

@@ -1,0 +1,173 @@
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+
+#include "core/system_path.h"
+#include "core/text/value_texts.h"
+#include "dsp/audio_files/sample_buffer.h"
+#include "host/spectrum_distance.h"
+#include "host/wav_writer.h"
+#include "product/noise.h"
+#include "product/veltrim_effect.h"
+
+// Equalizes a recording so that it comes closer to another one: what a user does in the editor, from the command line.
+//   equalize TARGET SOURCE OUT.wav
+// Without arguments it makes two recordings of its own.
+
+namespace {
+
+using Recording = VeltrimAudioEffectPlugin::Recording;
+
+bool progress_unfinished = false;
+
+// In one line, which is written over until all is done.
+void ShowProgress(const std::string& task, double part) {
+    progress_unfinished = part < 1;
+    std::fprintf(stderr, "\r%s %3.0f %%%s", task.c_str(), part * 100, progress_unfinished ? "" : "\n");
+}
+
+int Fail(const std::string& reason) {
+    std::fprintf(stderr, "%s%s\n", progress_unfinished ? "\n" : "", reason.c_str());
+    return 1;
+}
+
+// Reads a recording. Another program can bring what we refuse into a form that we take.
+template <typename Work>
+auto Read(const std::string& path, const Work& work) {
+    try {
+        return work(YFromSystemPath(path));
+    } catch (const YException& error) {
+        if (error.Category() == YErrorCategory::StreamOpen) throw;
+        throw std::runtime_error(path + ": " + error.Message().UTF8() + " Please convert it first: sox '" + path +
+                                 "' -b 16 converted.wav");
+    }
+}
+
+// An instance of the effect, as a plug-in holds it.
+class Equalizer {
+public:
+    Equalizer(int32_t channels, double sample_rate) {
+        host_.Send(YOperation::Prepare, channels, &sample_rate);
+    }
+    VeltrimAudioEffectPlugin& Effect() { return static_cast<VeltrimAudioEffectPlugin&>(host_.Effect()); }
+
+    // The spectrum as the matching compares it: without single notes.
+    YSpectrum Analyse(Recording recording, const std::string& path) {
+        const std::string task = "Analysing " + path;
+        const auto show = [&](const YString&, double part) { ShowProgress(task, part); };
+        if (!Read(path, [&](const YString& name) { return Effect().AnalyseFile(recording, name, show); })) {
+            throw std::runtime_error(path + " is silent or too short to analyse. Please take another one.");
+        }
+        ShowProgress(task, 1);
+        YSpectrum spectrum = Effect().GetAnalysis(recording).spectrum;
+        YGaussianKernel(YSmoothingWidth(0.05)).Smooth(spectrum);
+        return spectrum;
+    }
+
+    // The whole recording through the bands, without the latency.
+    Audio Render(const YAudioSampleBuffer& recording) {
+        constexpr int32_t block = 512;
+        const int32_t latency = Effect().GetLatency(), channels = recording.Channels();
+        Audio result(static_cast<size_t>(channels));
+        for (int64_t position = 0; position < recording.Length() + latency; position += block) {
+            if (position % (100 * block) == 0) {
+                ShowProgress("Equalizing", static_cast<double>(position) / (recording.Length() + latency));
+            }
+            Audio in(static_cast<size_t>(channels), std::vector<float>(block)), out = in;
+            std::vector<float*> inputs, outputs;
+            for (int32_t c = 0; c < channels; ++c) {
+                const auto count = std::clamp<int64_t>(recording.Length() - position, 0, block);
+                std::copy_n(recording.Channel(c) + position, count, in[c].begin());
+                inputs.push_back(in[c].data());
+                outputs.push_back(out[c].data());
+            }
+            host_.Send(YOperation::ProcessBlock, nullptr, inputs.data(), outputs.data(), block);
+            for (int32_t c = 0; c < channels; ++c) result[c].insert(result[c].end(), out[c].begin(), out[c].end());
+        }
+        for (auto& channel : result) {
+            channel.erase(channel.begin(), channel.begin() + latency);
+            channel.resize(static_cast<size_t>(recording.Length()));
+        }
+        ShowProgress("Equalizing", 1);
+        return result;
+    }
+
+private:
+    YAudioEffectPluginHost host_{VeltrimAudioEffectPluginInterface};
+};
+
+void PrintBands(YEqualizerProcessor& equalizer) {
+    constexpr int32_t passes = kLinearPhaseEdition ? 2 : 1;
+    for (const BandPoint& band : equalizer.Bands()) {
+        if (!band.Enabled) continue;
+        std::printf("  %-22s %9s %7.1f dB   Q %.2f\n", GetFilterTypeText(band.type, passes, " ").UTF8().c_str(),
+                    YFormatFrequencyLog(band.X).UTF8().c_str(), band.Y, equalizer.QScale().ToFilterQ(band.q));
+    }
+}
+
+void Equalize(const std::string& target_path, const std::string& source_path, const std::string& result_path) {
+    if (!result_path.ends_with(".wav")) {
+        throw std::runtime_error(result_path + " would hold WAV audio. Please name it with .wav at its end.");
+    }
+    if (access(std::filesystem::absolute(result_path).parent_path().c_str(), W_OK) != 0) {
+        throw std::runtime_error(result_path + " can't be written. Please name a folder that exists and is yours.");
+    }
+    YAudioSampleBuffer target;
+    Read(target_path, [&](const YString& name) { target.LoadAudioFile(name); });
+    Equalizer equalizer(target.Channels(), target.sample_rate);
+    const YSpectrum before = equalizer.Analyse(Recording::Target, target_path);
+    const YSpectrum wanted = equalizer.Analyse(Recording::Source, source_path);
+    if (equalizer.Effect().RunMatching(YMatchingGoal::Equalize)) {
+        std::printf("Bands:\n");
+        PrintBands(equalizer.Effect().Equalizer());
+    } else {
+        std::printf("There is nothing to equalize, because the analysis shows it is already perfect.\n");
+    }
+    WriteWav(result_path, equalizer.Render(target), static_cast<uint32_t>(target.sample_rate));
+
+    const YSpectrum after = equalizer.Analyse(Recording::Target, result_path);
+    std::printf("Distance between the spectra: %.2f dB before, %.2f dB after.\nWritten: %s\n",
+                SpectrumDistance(before, wanted).rms, SpectrumDistance(after, wanted).rms, result_path.c_str());
+}
+
+// Pink noise, and pink noise that has a hump and lacks treble.
+void MakeRecordings(const std::string& target_path, const std::string& source_path) {
+    constexpr int32_t length = 20 * 44100;
+    for (const bool target : {true, false}) {
+        auto noise = PinkNoise(length, target ? 2 : 1);
+        if (target) {
+            Colour(noise, YAudioFilters::FilterType::Peak, 6, 1000, 1);
+            Colour(noise, YAudioFilters::FilterType::HighShelf, -6, 6000, 0.7071);
+        }
+        WriteWav(target ? target_path : source_path, {noise}, 44100);
+    }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 1 && count != 4) {
+        std::fprintf(stderr, "equalize TARGET SOURCE OUT.wav\n");
+        return 2;
+    }
+    try {
+        if (count == 4) {
+            Equalize(arguments[1], arguments[2], arguments[3]);
+            return 0;
+        }
+        const auto folder = std::filesystem::temp_directory_path() / "veltrim-demonstration";
+        std::filesystem::create_directories(folder);
+        const std::string target = folder / "target.wav", source = folder / "source.wav";
+        std::printf("Two recordings of noise: %s has a hump at 1 kHz and lacks treble, %s is even.\n", target.c_str(),
+                    source.c_str());
+        MakeRecordings(target, source);
+        Equalize(target, source, folder / "equalized.wav");
+        return 0;
+    } catch (const YException& error) {
+        return Fail(error.Message().UTF8());
+    } catch (const std::exception& error) {
+        return Fail(error.what());
+    }
+}
