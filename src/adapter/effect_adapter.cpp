@@ -13,9 +13,9 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(Y
                                                                                const YString& edition,
                                                                                const YString& product)
     : host_(effect), configuration_(product) {
-    product_name_ = edition;
+    description_.product_name = edition;
     YPluginInfo& info = Effect().Info();
-    advance_song_position_ = info.needs_transport;
+    description_.wants_transport = info.needs_transport;
     info.gain_report = [this](int32_t channel, std::span<const float> gains) { ReportGain(channel, gains); };
     info.level_report = [this](int32_t channel, std::span<const float> levels) { ReportLevel(channel, levels); };
     Effect().SetLock(processing_lock_);
@@ -29,20 +29,20 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(Y
 
 void YAudioEffectPluginToAudioPluginAdapter::CreateChannelNames(int32_t input_groups) {
     const bool surround = YPluginConfiguration().GetSurround();
-    channels_per_group_ = surround ? kYGroupSize : 2;
+    description_.channels_per_group = surround ? kYGroupSize : 2;
     const auto name = [&](int32_t channel) {
         return surround ? YString::FromInt(channel) : channel == 0 ? YString("L") : YString("R");
     };
-    for (int32_t channel = 0; channel < channels_per_group_; ++channel) {
-        input_names_.Append("In " + name(channel));
-        output_names_.Append("Out " + name(channel));
+    for (int32_t channel = 0; channel < description_.channels_per_group; ++channel) {
+        description_.input_names.Append("In " + name(channel));
+        description_.output_names.Append("Out " + name(channel));
     }
     for (int32_t group = 1; group < input_groups; ++group) {
         const bool numbered = input_groups > 2;
         const YString front = numbered && surround ? YString::FromInt(group) + " " : YString();
         const YString back = numbered && !surround ? " " + YString::FromInt(group) : YString();
-        for (int32_t channel = 0; channel < channels_per_group_; ++channel) {
-            input_names_.Append("Sidechain " + front + name(channel) + back);
+        for (int32_t channel = 0; channel < description_.channels_per_group; ++channel) {
+            description_.input_names.Append("Sidechain " + front + name(channel) + back);
         }
     }
 }
@@ -64,14 +64,11 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateEffectParameters(int32_t firs
             case YParameterType::Float:
             case YParameterType::Int:
             case YParameterType::Enum:
-            case YParameterType::Bool:
-                break;
+            case YParameterType::Bool: break;
             case YParameterType::None:
             case YParameterType::Text:
-            case YParameterType::Tab:
-                continue;
-            default:
-                throw YException("Invalid plugin parameter type.");
+            case YParameterType::Tab: continue;
+            default: throw YException("Invalid plugin parameter type.");
         }
         const bool temporary = i >= info.description_count;
         automation_.Add(std::make_unique<ParameterBase>(Effect(), i, group), temporary);
@@ -88,15 +85,9 @@ void YAudioEffectPluginToAudioPluginAdapter::RecreateDynamicParameters() {
 
 void YAudioEffectPluginToAudioPluginAdapter::AnswerRequest(const YOnRequestParams& request) {
     switch (request.request) {
-        case YRequest::ReleaseDynamicParameters:
-            DestroyTemporaryAutomationAdapters();
-            break;
-        case YRequest::CreateDynamicParameters:
-            RebuildEffectParameters();
-            break;
-        case YRequest::LongestBlock:
-            ReadLongestBlock();
-            break;
+        case YRequest::ReleaseDynamicParameters: DestroyTemporaryAutomationAdapters(); break;
+        case YRequest::CreateDynamicParameters: RebuildEffectParameters(); break;
+        case YRequest::LongestBlock: ReadLongestBlock(); break;
         default:  // for editors
             break;
     }
@@ -111,7 +102,7 @@ void YAudioEffectPluginToAudioPluginAdapter::RebuildEffectParameters() {
 
 void YAudioEffectPluginToAudioPluginAdapter::ReadLongestBlock() {
     const YLockGuard guard(processing_lock_);
-    longest_effect_block_ = std::max(Effect().Info().longest_block, 1);
+    settings_.longest_effect_block = std::max(Effect().Info().longest_block, 1);
 }
 
 // --- processing ---
@@ -242,36 +233,39 @@ bool YAudioEffectPluginToAudioPluginAdapter::SetDefaultSettingsToCurrent() {
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const YStoreContext& context) {
     YXMLItem& item = *context.item;
-    YStoreName(context, "ChannelMode", channel_mode_, kYChannelModeNames);
+    YStoreName(context, "ChannelMode", settings_.channel_mode, kYChannelModeNames);
     const YString switches = "SurroundChannelsEnable";
     if (context.store) {
-        if (channel_mode_ != YChannelMode::Surround) return;
+        if (settings_.channel_mode != YChannelMode::Surround) return;
         YString enabled;
-        for (const bool on : surround_enabled_) enabled += on ? YString("1") : YString("0");
+        for (const bool on : settings_.surround_enabled) enabled += on ? YString("1") : YString("0");
         item.SetAttribute(switches, enabled);
         return;
     }
     if (item.HasAttribute(switches)) {
         const YString enabled = item.GetCachedAttribute();
-        for (int32_t i = 0; i < std::min(enabled.Length(), kYGroupSize); ++i) surround_enabled_[i] = enabled[i] != u'0';
+        for (int32_t i = 0; i < std::min(enabled.Length(), kYGroupSize); ++i)
+            settings_.surround_enabled[i] = enabled[i] != u'0';
     }
     if (item.HasAttribute("EnableSurroundProcessing")) {  // of older versions
-        channel_mode_ = item.GetCachedAttribute().ToInteger() ? YChannelMode::Surround : YChannelMode::LeftRight;
+        settings_.channel_mode =
+            item.GetCachedAttribute().ToInteger() ? YChannelMode::Surround : YChannelMode::LeftRight;
     }
-    if (channel_mode_ == YChannelMode::Surround && channels_per_group_ < 3) channel_mode_ = YChannelMode::LeftRight;
+    if (settings_.channel_mode == YChannelMode::Surround && description_.channels_per_group < 3)
+        settings_.channel_mode = YChannelMode::LeftRight;
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context) {
     YXMLItem& item = *context.item;
-    if (context.store) item.SetAttributeInt("Version", version_number_);
+    if (context.store) item.SetAttributeInt("Version", description_.version_number);
     StoreChannelMode(context);
     bool bypass = IsBypassed();
     YStoreFlag(context, "Bypass", bypass, false);
     constexpr int32_t old_block_size = 256;  // of projects that don't tell
-    YStoreInteger(context, "MaxLFOBlockSize", gliding_block_size_, old_block_size);
+    YStoreInteger(context, "MaxLFOBlockSize", settings_.gliding_block_size, old_block_size);
     if (!context.store) {
         SetBypass(bypass);
-        gliding_block_size_ = std::clamp(gliding_block_size_, 1, 65536);
+        settings_.gliding_block_size = std::clamp(settings_.gliding_block_size, 1, 65536);
     }
     const auto store_size = [&](const YString& name, YEditorSize& size) {
         if (context.store)

@@ -5,6 +5,7 @@
 #include "analyzer/spectrum.h"
 #include "streams/xml/store_values.h"
 
+// A stored area is outside input: it is held to the frequencies and rows that the graph can show.
 void YFrequencyAreas::Area::Store(const YStoreContext& context) {
     const auto store_frequency = [&](const YString& name, double& frequency) {
         if (!context.store) frequency = 2;

@@ -1,5 +1,6 @@
 #include "core/error.h"
 
+#include "core/text/format.h"
 #include "platform/error.h"
 
 YString YGetLastErrorText() {
@@ -8,3 +9,7 @@ YString YGetLastErrorText() {
 }
 
 void YThrowSystemError(const YString& message) { throw YException(message + " " + YGetLastErrorText()); }
+
+void YThrowNotImplemented(const YString& service) {
+    throw YException(YFormat(YTranslate("Service \"{0}\" is not implemented."), service), YErrorCategory::NotProvided);
+}

@@ -7,3 +7,6 @@ YString YGetLastErrorText();
 
 // Throws the message, followed by the system's reason.
 [[noreturn]] void YThrowSystemError(const YString& message);
+
+// For an operation that a class doesn't have.
+[[noreturn]] void YThrowNotImplemented(const YString& service);

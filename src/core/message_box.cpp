@@ -7,3 +7,9 @@ constinit std::atomic<void (*)(const YString&)> YMessageBoxHook{[](const YString
 }};
 
 void YShowExceptionMessageBox(const YString& text) { YMessageBoxHook.load()(text); }
+
+void YShowExceptionCodeMessage(uint32_t code, const YString& support_address) {
+    YShowExceptionMessageBox("An exception has occured in the application, code " +
+                             YString::FromUInt(code, 16).ToLower() + ". Please make an screenshot and send it to " +
+                             support_address + " .");
+}

@@ -1,12 +1,17 @@
 #include "core/module.h"
 
 #include "core/boundary.h"
+#include "core/threads/gui_thread.h"
 
-YModule::YModule() : timer_([this] { Tick(); }) { timer_.Start(25); }
+YModule::~YModule() {
+    timer_.reset();
+    if (gui_manager_) YGuardBoundary([this] { YGuiThread::CallUnwound(nullptr, [this] { gui_manager_.reset(); }); });
+}
 
 void YModule::Tick() {
+    YGuardBoundary([this] { OnTick.Raise({}); });
     YGuardBoundary([] { YEventProcessor::ProcessPostedEvents(); });
-    OnTick.Raise({});
+    if (gui_manager_) gui_manager_->OnTimer();
 }
 
 int64_t YModule::CallService(std::string_view name, void* arguments) {
@@ -22,7 +27,13 @@ std::shared_ptr<YModule> YGetModule() {
     return YGuardBoundary(std::shared_ptr<YModule>(), [] {
         const YLockGuard guard(lock);
         auto module = current.lock();
-        if (!module) current = module = std::make_shared<YModule>();
+        if (module) return module;
+        module.reset(new YModule);
+        module->timer_.emplace([weak = std::weak_ptr(module)] {
+            if (const auto held = weak.lock()) held->Tick();  // a handler may let go of the last instance
+        });
+        module->timer_->Start(YModule::kTickPeriod);
+        current = module;
         return module;
     });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -14,11 +15,22 @@
 //     const std::shared_ptr<YModule> module_ = YGetModule();  // a format adapter's first member
 class YModule final {
 public:
-    YModule();
+    static constexpr int32_t kTickPeriod = 25;  // ms
+
+    ~YModule();
     YModule(const YModule&) = delete;
     YModule& operator=(const YModule&) = delete;
 
-    YEvent<YOnNotifyParams> OnTick;  // every 25 ms, behind the posted events; YTimer tells on which thread
+    YEvent<YOnNotifyParams> OnTick;  // on the GUI thread, before the posted events
+
+    // The manager of all windows, which the ground knows only thus. It has its turn last in the tick, and is destroyed
+    // with the module. GUI thread only.
+    class GuiManager {
+    public:
+        virtual ~GuiManager() = default;
+        virtual void OnTimer() = 0;
+    };
+    void SetGuiManager(std::unique_ptr<GuiManager> manager) { gui_manager_ = std::move(manager); }
 
     // Operations for a library that has loaded this one (core/library_link.h). Registered before it can call; the name
     // is a literal.
@@ -28,10 +40,14 @@ public:
     virtual int64_t CallService(std::string_view name, void* arguments);
 
 private:
+    friend std::shared_ptr<YModule> YGetModule();
+
+    YModule() = default;
     void Tick();
 
     std::vector<std::pair<std::string_view, Service>> services_;
-    YTimer timer_;  // last, so that no tick meets a half-destroyed module
+    std::unique_ptr<GuiManager> gui_manager_;
+    std::optional<YTimer> timer_;
 };
 
 // Any thread. Null when the module could not be built: the format then makes no instance.

@@ -41,6 +41,7 @@ YString YFile::CombinePath(const YString& folder, const YString& relative) {
 
 YString YFile::GetFolder(const YString& path) {
     const size_t name = FindName(path.UTF16());
+    if (name == 1 && path[0] == u'/') return path.Length() > 1 ? YString("/") : YString();
     return name == 0 ? YString() : path.Mid(0, static_cast<int32_t>(name) - 1);
 }
 
@@ -76,6 +77,7 @@ YString YFile::GetRelativePath(const YString& path, const YString& base) {
         return exact ? a == b : YCompareNoCase(a, b) == 0;
     };
     if (same(path, base)) return {};
+    if (exact && base == "/") return path.Mid(1);
 
     YStringList pieces, base_pieces;
     path.Split(u'/', pieces);

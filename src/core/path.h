@@ -10,7 +10,7 @@ namespace YFile {
 // Joins them with one slash. Each "../" at the front of the relative path takes one piece off the folder.
 YString CombinePath(const YString& folder, const YString& relative);
 
-YString GetFolder(const YString& path);    // what stands before the last separator; empty when there is none
+YString GetFolder(const YString& path);    // what stands before the last separator, or the root; else empty
 YString GetFileName(const YString& path);  // what stands behind it
 YString GetFileNameWithoutExtension(const YString& path);
 YString GetExtension(const YString& path);  // extensions come and go without their full stop

@@ -1,6 +1,7 @@
 #include "dsp/vector_block.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 namespace {
@@ -40,6 +41,15 @@ void YVectorClamp(float* samples, int32_t count, float low, float high) {
     for (int32_t i = 0; i < count; ++i) {
         const float below = high < samples[i] ? high : samples[i];
         samples[i] = below > low ? below : low;  // in this order NaN ends as `low`
+    }
+}
+
+void YVectorDropBroken(float* destination, const float* source, int32_t count, float limit, float offset) {
+    // As bit patterns, magnitudes compare like integers, with NaN above all; and the compiler may vectorise that.
+    const auto bound = std::bit_cast<int32_t>(limit);
+    for (int32_t i = 0; i < count; ++i) {
+        const auto bits = std::bit_cast<int32_t>(source[i]);
+        destination[i] = std::bit_cast<float>(bits & -static_cast<int32_t>((bits & INT32_MAX) <= bound)) + offset;
     }
 }
 

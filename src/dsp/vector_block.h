@@ -8,6 +8,8 @@
 float YVectorMaxAbs(const float* samples, int32_t count);  // count at least 1
 float YVectorSum(const float* samples, int32_t count);
 void YVectorClamp(float* samples, int32_t count, float low, float high);  // NaN becomes `low`
+// Adds `offset`; a sample beyond +-limit, or NaN, counts as 0.
+void YVectorDropBroken(float* destination, const float* source, int32_t count, float limit, float offset);
 void YVectorScale(float* samples, int32_t count, float gain);
 void YVectorScaleCopy(float* destination, const float* source, int32_t count, float gain);
 void YVectorMultiplyAdd(float* destination, const float* source, int32_t count, float gain);

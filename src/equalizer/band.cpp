@@ -63,3 +63,18 @@ void BandPoint::Clamp(const YBandQScale& scale) {
     HarmonicsMaxCount = std::clamp(HarmonicsMaxCount, 0, kMaxHarmonics);
     HarmonicsSemitones = std::clamp(FiniteOr(HarmonicsSemitones, 12), 1.0, 48.0);
 }
+
+void YStoreBands(const YStoreContext& context, std::span<BandPoint> bands, const YBandQScale& scale) {
+    const YString name = "point";
+    if (context.store) {
+        context.item->RemoveSubItems(name);
+        for (BandPoint& band : bands) band.Store({true, context.item->AddSubItem(name)}, scale);
+        return;
+    }
+    YXMLItemIterator points(*context.item, name);
+    for (BandPoint& band : bands) {
+        YXMLItem* point = points.Next();
+        if (!point) break;
+        band.Store({false, point}, scale);
+    }
+}

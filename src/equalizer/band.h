@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 #include "analyzer/spectrum.h"
 #include "dsp/filters/filter.h"
@@ -30,6 +31,7 @@ struct BandPoint {
 
     void Store(const YStoreContext& context, const YBandQScale& scale);  // both ways; a loaded band is clamped
     void Clamp(const YBandQScale& scale);  // into the ranges below; what isn't finite gets its default
+    bool operator==(const BandPoint&) const = default;
 
     double X = 3;  // log10 of the frequency in Hz
     double Y = 0;  // gain in dB
@@ -54,3 +56,12 @@ private:
         return on;
     }
 };
+
+// As "point" subitems of the context's item, both ways. Bands without one keep what they are.
+void YStoreBands(const YStoreContext& context, std::span<BandPoint> bands, const YBandQScale& scale);
+
+// The types that have a gain and harmonics; the others have an order.
+inline bool YIsPeakOrShelf(YAudioFilters::FilterType type) { return type <= YAudioFilters::FilterType::HighShelf; }
+inline bool YHasQ(YAudioFilters::FilterType type) {
+    return type != YAudioFilters::FilterType::OnePoleLowPass && type != YAudioFilters::FilterType::OnePoleHighPass;
+}

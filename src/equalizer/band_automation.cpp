@@ -6,6 +6,7 @@
 #include "core/text/format.h"
 #include "core/text/unit_texts.h"
 #include "core/text/value_texts.h"
+#include "values/units.h"
 
 namespace {
 
@@ -17,6 +18,15 @@ double NormaliseGain(double gain) { return (gain + BandPoint::kMaxGain) / (2 * B
 double NormaliseSemitones(double semitones) { return (semitones - 1) / 47; }
 
 }  // namespace
+
+YBandAutomation::YBandAutomation(YEqualizerBase& equalizer)
+    : YAutomationAdapter(kKinds * equalizer.Kind().band_count), equalizer_(equalizer) {
+    const std::vector<BandPoint> defaults = equalizer.DefaultBands();
+    for (int32_t i = 0; i < Count(); ++i) {
+        parameters_.push_back({Read(BandOf(i), KindOf(i)), Read(defaults[i / kKinds], KindOf(i))});
+    }
+    equalizer.SetObserver(this);
+}
 
 double YBandAutomation::Read(const BandPoint& band, Kind kind) {
     switch (kind) {
@@ -85,17 +95,29 @@ YString YBandAutomation::TextOf(const BandPoint& band, Kind kind) const {
 void YBandAutomation::SetParameter(int32_t index, double value, bool quiet) {
     const YLockGuard lock(equalizer_.DesignLock());
     Write(BandOf(index), KindOf(index), value);
-    if (!quiet) equalizer_.Rebuild();
-}
-
-double YBandAutomation::GetParameter(int32_t index) {
-    const YLockGuard lock(equalizer_.DesignLock());
-    return Read(BandOf(index), KindOf(index));
+    Publish(index);
+    if (quiet) return;
+    equalizer_.Rebuild();
+    NeedUpdateEditor();
 }
 
 void YBandAutomation::GetParameters(double* values) {
-    const YLockGuard lock(equalizer_.DesignLock());
-    for (int32_t i = 0; i < Count(); ++i) values[i] = Read(BandOf(i), KindOf(i));
+    for (const Parameter& parameter : parameters_) *values++ = parameter.value;
+}
+
+void YBandAutomation::Publish(int32_t index) {
+    if (!parameters_[index].gliding) parameters_[index].value = Read(BandOf(index), KindOf(index));
+}
+
+void YBandAutomation::OnBandsChanged() {
+    for (int32_t i = 0; i < Count(); ++i) Publish(i);
+}
+
+void YBandAutomation::OnBandEdited(int32_t index, const BandPoint& before, const BandPoint& after) {
+    for (int32_t i = index * kKinds; i < (index + 1) * kKinds; ++i) {
+        const double value = Read(after, KindOf(i));
+        if (value != Read(before, KindOf(i))) SendAutomationValue(i, value);
+    }
 }
 
 YString YBandAutomation::GetParameterName(int32_t index) {
@@ -118,7 +140,7 @@ double YBandAutomation::ParseParameterValueName(int32_t index, const YString& te
             case Enable:
                 return YCompareNoCase(text, "On") == 0 ? 1.0 : static_cast<double>(text.ToInteger());
             case Frequency:
-                return NormaliseFrequency(std::log10(std::max(number, 1.0)));
+                return NormaliseFrequency(kYFrequencyLogText.parse(text));
             case Gain:
                 return NormaliseGain(number);
             case Q:
@@ -135,5 +157,6 @@ double YBandAutomation::ParseParameterValueName(int32_t index, const YString& te
                 return NormaliseSemitones(number);
         }
     };
-    return std::clamp(normalised(), 0.0, 1.0);
+    const double value = normalised();
+    return std::isnan(value) ? 0 : std::clamp(value, 0.0, 1.0);
 }

@@ -1,63 +1,23 @@
 #include "equalizer/section_set.h"
 
 #include <algorithm>
-#include <cmath>
 
-using YAudioFilters::FilterType;
+#include "dsp/filters/filter_response.h"
 
-YSectionSet::Section* YSectionSet::Append(FilterType type, double gain_db, double frequency, double sample_rate,
-                                          double q) {
-    if (count_ == kCapacity) return nullptr;
-    Section& section = sections_[count_++];
+void YSectionSet::SkipTo(int32_t place) { next_place_ = std::max(next_place_, place); }
+
+YSectionSet::Section* YSectionSet::Append(YAudioFilters::FilterType type, double gain_db, double frequency,
+                                          double sample_rate, double q) {
+    if (next_place_ >= Capacity()) return nullptr;
+    Section& section = sections_[next_place_];
     YAudioFilters::Design(section, type, gain_db, frequency, sample_rate, q);
+    places_[count_++] = next_place_++;
     return &section;
 }
 
-namespace {
-
-// The band's filter minus the signal that it is applied to.
-void RemoveDirectSignal(YSectionSet::Section& section) {
-    section.b0 -= 1;
-    section.b1 += section.minus_a1;
-    section.b2 += section.minus_a2;
-}
-
-// The frequency of copy `number` (from 1) of a band at `frequency`, when the one before it lies at `previous`.
-double HarmonicFrequency(const BandPoint& band, int32_t number, double frequency, double previous) {
-    const double ratio = std::exp2(band.HarmonicsSemitones / 12);  // exactly 2 for 12
-    if (!band.HarmonicsLinear) return previous * ratio;
-    return frequency * std::pow(number + 1, ratio - 1);
-}
-
-}  // namespace
-
-void YDesignBand(const BandPoint& band, const YBandQScale& scale, const YBandDesign& design, YSectionSet& set) {
-    const double frequency = std::pow(10, band.X);
-    const double rate = design.sample_rate;
-    double q = scale.ToFilterQ(band.q);
-    double gain = design.gain_db;
-
-    const bool pass = band.type >= FilterType::LowPass && band.type <= FilterType::BandPass;
-    if (design.alone && !pass) {
-        gain = std::fabs(20 * std::log10(std::pow(10, gain / 20) + 1));
-        if (auto* section = set.Append(band.type, gain, frequency, rate, q)) RemoveDirectSignal(*section);
-        return;
-    }
-
-    const bool harmonics = YIsPeakOrShelf(band.type);
-    const int32_t copies = harmonics ? std::min(band.HarmonicsMaxCount, BandPoint::kMaxHarmonics) : band.Order;
-    double f = frequency;
-    for (int32_t k = 0; k <= copies; ++k) {
-        if (k == 0 || design.alone || band.HarmonicsOn[k - 1]) {
-            for (int32_t pass_count = design.doubled && !design.alone ? 2 : 1; pass_count > 0; --pass_count) {
-                set.Append(band.type, gain, f, rate, q);
-            }
-        }
-        if (!harmonics) continue;
-        gain *= band.HarmonicsDepth;
-        if (std::fabs(gain) < 0.001) return;
-        f = HarmonicFrequency(band, k + 1, frequency, f);
-        if (band.HarmonicsLinear) q += (20 - q) * 0.1;
-        if (f >= rate * 0.5) return;
-    }
+double YSectionSet::Power(double frequency, double sample_rate) const {
+    const double place = YAudioFilters::SquaredMagnitude::PlaceOf(frequency, sample_rate);
+    double power = 1;
+    for (int32_t i = 0; i < count_; ++i) power *= NumeratorOf((*this)[i])(place) / DenominatorOf((*this)[i])(place);
+    return std::max(power, 0.0);  // rounding, at the bottom of a notch
 }

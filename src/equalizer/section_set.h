@@ -1,37 +1,35 @@
 #pragma once
 
-#include <array>
+#include <vector>
 
 #include "dsp/filters/filter.h"
-#include "equalizer/band.h"
 
-// The filter sections that an equalizer's bands come to, in the order in which they run. A fixed array: designing
-// allocates nothing.
+// Filter sections in the order in which they run. Each has a place that stays its own from one design to the next,
+// whatever comes and goes around it, so that its memory can follow it. Only the constructor allocates; assigning a set
+// of the same capacity doesn't.
 class YSectionSet {
 public:
     using Section = YAudioFilters::Filter<double>;
 
-    // Ten bands of seventeen sections, each of which may be doubled.
-    static constexpr int32_t kCapacity = 376;
+    YSectionSet() = default;
+    explicit YSectionSet(int32_t capacity)
+        : sections_(static_cast<size_t>(capacity)), places_(static_cast<size_t>(capacity)) {}
 
+    int32_t Capacity() const { return static_cast<int32_t>(sections_.size()); }
     int32_t Count() const { return count_; }
-    const Section& operator[](int32_t index) const { return sections_[index]; }
-    void Clear() { count_ = 0; }
-    // Null when the set is full.
+    const Section& operator[](int32_t index) const { return sections_[places_[index]]; }
+    int32_t PlaceOf(int32_t index) const { return places_[index]; }
+
+    void Clear() { count_ = next_place_ = 0; }
+    void SkipTo(int32_t place);  // for the next section; never backwards
+    // Null when no place is left.
     Section* Append(YAudioFilters::FilterType type, double gain_db, double frequency, double sample_rate, double q);
 
+    // The squared magnitude of all sections in a row.
+    double Power(double frequency, double sample_rate) const;
+
 private:
-    std::array<Section, kCapacity> sections_;
-    int32_t count_ = 0;
+    std::vector<Section> sections_;  // by place
+    std::vector<int32_t> places_;    // of the first `count_` sections
+    int32_t count_ = 0, next_place_ = 0;
 };
-
-// How a band becomes sections.
-struct YBandDesign {
-    double gain_db;      // of the first section
-    bool doubled;        // each section is there twice
-    bool alone;          // the band is heard without the signal around it
-    double sample_rate;
-};
-void YDesignBand(const BandPoint& band, const YBandQScale& scale, const YBandDesign& design, YSectionSet& set);
-
-inline bool YIsPeakOrShelf(YAudioFilters::FilterType type) { return type <= YAudioFilters::FilterType::HighShelf; }

@@ -11,8 +11,9 @@ class YSystemFile {
 public:
     enum class Mode {
         Read,
-        Update,  // read and write what is there
-        Create,  // a new file in place of an existing one
+        Update,     // read and write what is there
+        Create,     // a new file in place of an existing one
+        CreateNew,  // fails when the name is taken
     };
 
     static std::unique_ptr<YSystemFile> Open(const std::string& path, Mode mode);  // null when it failed
@@ -26,6 +27,7 @@ public:
     bool HasReadError() const { return std::ferror(reader_) != 0; }  // else a short read met the end
     bool Write(const void* data, size_t size);
     bool Flush();
+    bool Sync();                            // flushes, and waits until the disk has it
     bool Seek(int64_t offset, int origin);  // 0 from the start, 1 from the position, 2 from the end
     int64_t Position();
     bool Truncate();  // at the position
@@ -41,3 +43,13 @@ private:
     std::FILE* writer_;  // the same one, but for the console
     Operation last_ = Operation::None;
 };
+
+// Differs when the file was replaced or written to. All 0 where there is none.
+struct YSystemFileStamp {
+    uint64_t identity = 0;
+    int64_t size = 0;
+    int64_t changed = 0;  // ns
+
+    bool operator==(const YSystemFileStamp&) const = default;
+};
+YSystemFileStamp YGetSystemFileStamp(const std::string& path);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 // Where the system keeps what.
 enum class YSystemFolder {
@@ -30,5 +31,8 @@ enum class YSystemFolder {
 // An absolute path without a slash at its end; empty when the system doesn't tell. `maker` names the sub-folder that
 // belongs to the maker's products in the two data folders and the temporary ones. Only the temporary folder is created.
 std::string YFindSystemFolder(YSystemFolder folder, const std::string& maker);
+
+// Where fonts are installed, at any depth. Some of these may not exist.
+std::vector<std::string> YFindFontFolders();
 
 std::string YCurrentSystemDirectory();

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-// Runs an executable file in `directory` (empty: the current one). Its exit code, or 0 at once when nobody waits; none
-// when it is no program that the system can start.
+// Runs an executable file in `directory` (empty: the current one); a bare name that isn't there is searched like a
+// command. Its exit code, or 0 at once when nobody waits; none when it is no program that the system can start.
 std::optional<int> YRunSystemProgram(const std::string& path, const std::vector<std::string>& arguments,
                                      const std::string& directory, bool wait);
 

@@ -2,11 +2,12 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 
 // A blocking IPv4 socket. Addresses are in network byte order: the octet that is sent first has the lowest address.
-// Only connecting gives up by itself, after 21 seconds. One thread at a time.
+// Connecting, sending and receiving give up after a time of silence, or when they are told to. One thread at a time.
 class YSystemSocket {
 public:
     enum class Kind { Stream, Datagram };
@@ -16,6 +17,10 @@ public:
     YSystemSocket(const YSystemSocket&) = delete;
     YSystemSocket& operator=(const YSystemSocket&) = delete;
 
+    int32_t patience = 20'000;                // milliseconds of silence
+    std::function<bool()> cancelled;          // asked before each wait, and 20 times a second during it
+    bool GaveUp() const { return gave_up_; }  // for one of these two reasons, since it was opened
+
     bool Open(Kind kind);  // closes the old one first
     void Close();
     bool IsOpen() const { return handle_ >= 0; }
@@ -23,11 +28,14 @@ public:
 
     // The bytes passed on; fewer than asked when the peer is gone.
     size_t Send(const void* data, size_t size);
-    size_t Receive(void* buffer, size_t size);  // waits until all have come
+    size_t Receive(void* buffer, size_t size);                                    // waits until all have come
     bool SendTo(const void* data, size_t size, uint32_t address, uint16_t port);  // one datagram
 
 private:
+    bool WaitUntilReady(short events);
+
     int handle_ = -1;
+    bool gave_up_ = false;
 };
 
 struct YSystemHost {

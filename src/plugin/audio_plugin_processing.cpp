@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
+#include "dsp/vector_block.h"
 #include "primitives/vector/vector.h"
 
 namespace {
 
 constexpr float kDenormalGuard = 1e-15f;
-constexpr float kBrokenInput = 100000;  // a first sample beyond this is no audio
+constexpr float kBrokenInput = 100000;  // a sample beyond this is no audio, nor is a block that begins with one
+constexpr float kBrokenOutput = 1e15f;  // its square is still a float
 
 }  // namespace
 
@@ -21,29 +24,47 @@ void YAudioPluginProcessing::ForEachChannel(Work&& work) {
 
 // --- configuration ---
 
+int32_t YAudioPluginProcessing::GetCoreOutputChannelCount() const {
+    const int32_t channels = host_.forced_channels >= 0 ? host_.forced_channels : description_.channels_per_group;
+    return std::min(channels, settings_.channel_mode == YChannelMode::Surround ? kYGroupSize : 2);
+}
+
+int32_t YAudioPluginProcessing::GetEffectOutputChannelCount() const {
+    const int32_t channels = GetCoreOutputChannelCount();
+    if (settings_.channel_mode == YChannelMode::Surround) {
+        const auto& enabled = settings_.surround_enabled;
+        return static_cast<int32_t>(std::count(enabled.begin(), enabled.begin() + channels, true));
+    }
+    const bool pair = channels == 2 && !description_.input_names.IsEmpty();  // the modes do nothing to other layouts
+    return pair && YGetChannelModeSteps(settings_.channel_mode).first_only ? 1 : channels;
+}
+
 void YAudioPluginProcessing::Prepare() {
-    channels_.clear();
-    input_groups_ = std::min(plugin_.GetInputGroupCount(), kYMaxGroups);
-    output_groups_ = std::min(plugin_.GetOutputGroupCount(), kYMaxGroups);
-    width_ = plugin_.GetCoreOutputChannelCount();
-    mode_ = plugin_.channel_mode_;
-    surround_enabled_ = plugin_.surround_enabled_;
-    limit_ = plugin_.limiter_;
-    difference_ = plugin_.difference_output_;
-    const double rate = plugin_.host_sample_rate_;
-    const int32_t longest_block = plugin_.longest_block_;
+    const auto old_channels = std::exchange(channels_, {});
+    effect_.PrepareEffect(GetEffectOutputChannelCount(), transport_.sample_rate);
+    input_groups_ = std::min(description_.GetInputGroupCount(), kYMaxGroups);
+    output_groups_ = std::min(description_.GetOutputGroupCount(), kYMaxGroups);
+    width_ = GetCoreOutputChannelCount();
+    mode_ = settings_.channel_mode;
+    surround_enabled_ = settings_.surround_enabled;
+    limit_ = settings_.limiter;
+    difference_ = settings_.difference_output;
+    const double rate = host_.sample_rate;
+    const int32_t longest_block = std::max(host_.longest_block.load(), 1);
     oversampler_ =
-        YOversampler(rate, plugin_.upsampling_, plugin_.high_quality_upsampling_, plugin_.filter_downsampling_);
+        YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling, settings_.filter_downsampling);
     gain_compensator_.reset();
-    if (plugin_.gain_compensation_) gain_compensator_.emplace(width_, rate, longest_block);
-    BindParameters();
+    if (settings_.gain_compensation) gain_compensator_.emplace(width_, rate, longest_block);
 
     std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
     ForEachChannel([&](int32_t slot) {
         channels[slot] = std::make_unique<Channel>(rate);
+        if (!old_channels.empty() && old_channels[slot]) {  // in bypass the sound goes on
+            channels[slot]->latency = std::move(old_channels[slot]->latency);
+        }
         channels[slot]->latency.SetLength(TotalLatency());
-        channels[slot]->pass.SetLength(plugin_.GetEffectLatency());
-        if (difference_) channels[slot]->unprocessed_latency.SetLength(plugin_.GetEffectLatency());
+        channels[slot]->pass.SetLength(effect_.GetEffectLatency());
+        if (difference_) channels[slot]->unprocessed_latency.SetLength(effect_.GetEffectLatency());
         oversampler_.Prepare(channels[slot]->fast, longest_block);
     });
     channels_ = std::move(channels);
@@ -66,17 +87,17 @@ void YAudioPluginProcessing::SetBufferSize(int32_t samples) {
 }
 
 int32_t YAudioPluginProcessing::TotalLatency() {
-    return plugin_.GetEffectLatency() / oversampler_.Factor() + oversampler_.Latency();
+    return effect_.GetEffectLatency() / oversampler_.Factor() + oversampler_.Latency();
 }
 
 int32_t YAudioPluginProcessing::TailLength() {
-    const int32_t tail = plugin_.GetEffectTailLength();
+    const int32_t tail = effect_.GetEffectTailLength();
     return tail < 0 ? -1 : tail / oversampler_.Factor() + oversampler_.TailLength();
 }
 
 // --- a block ---
 
-void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t count, bool replacing) {
+void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t count, bool replacing, bool bypass) {
     if (!outputs[0] || count < 1) return;
     if (channels_.empty()) throw YException("Processing is not prepared.");
     if (count > buffer_size_) SetBufferSize(count);
@@ -92,22 +113,23 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
             fast_outputs[slot] = channel.Output();
         });
         ProcessChannelMode(fast_inputs, fast_outputs, count * oversampler_.Factor());
-        ForEachChannel([&](int32_t slot) { oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count); });
+        ForEachChannel(
+            [&](int32_t slot) { oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count); });
     }
     if (gain_compensator_) {
         if (input_groups_ > 0) gain_compensator_->MeasureInput(delayed_table_.data(), count);
         gain_compensator_->ApplyToOutput(output_table_.data(), count);
     }
     if (limit_) ForEachChannel([&](int32_t slot) { channels_[slot]->limiter.Process(output_table_[slot], count); });
-    WriteOutputs(outputs, count, replacing);
+    WriteOutputs(bypass ? delayed_table_ : output_table_, outputs, count, replacing);
 }
 
 // Copies of the host's channels. One that is missing among them is like the one before it, and so is the second of a
 // pair when the track is mono; what lies beyond them is silent.
 void YAudioPluginProcessing::ReadInputs(float** inputs, int32_t count) {
-    const int32_t host_inputs = plugin_.host_inputs_;
+    const int32_t host_inputs = host_.inputs;
     const int32_t given = host_inputs > 0 ? host_inputs : kYGroupSize;
-    const int32_t filled = given == 1 && plugin_.channels_per_group_ == 2 ? 2 : given;
+    const int32_t filled = given == 1 && description_.channels_per_group == 2 ? 2 : given;
     const float* source = nullptr;
     ForEachChannel([&](int32_t slot) {
         const int32_t group = slot / kYGroupSize, channel = slot % kYGroupSize;
@@ -116,14 +138,13 @@ void YAudioPluginProcessing::ReadInputs(float** inputs, int32_t count) {
         if (!source || std::fabs(source[0]) > kBrokenInput) {
             YSignal_Set_F32(kDenormalGuard, input_table_[slot], count);
         } else {
-            YSignal_AddConstant_F32(source, kDenormalGuard, input_table_[slot], count);
+            YVectorDropBroken(input_table_[slot], source, count, kBrokenInput, kDenormalGuard);
         }
         channels_[slot]->latency.Process(input_table_[slot], delayed_table_[slot], count);
     });
 }
 
-void YAudioPluginProcessing::WriteOutputs(float** outputs, int32_t count, bool replacing) {
-    const Table& results = plugin_.bypass_ ? delayed_table_ : output_table_;
+void YAudioPluginProcessing::WriteOutputs(const Table& results, float** outputs, int32_t count, bool replacing) {
     for (int32_t slot = 0; slot < output_groups_ * kYGroupSize; ++slot) {
         float* destination = outputs[slot];
         if (!destination) continue;
@@ -152,6 +173,9 @@ void YAudioPluginProcessing::ProcessChannelMode(Table& inputs, Table& outputs, i
         ProcessPairs(inputs, outputs, count);
     else
         RunEffect(inputs, outputs, count);
+    if (oversampler_.Factor() > 1 || gain_compensator_ || limit_) {  // their memory would keep an overflow for good
+        ForEachChannel([&](int32_t slot) { YVectorDropBroken(outputs[slot], outputs[slot], count, kBrokenOutput, 0); });
+    }
     if (difference_) {
         ForEachChannel([&](int32_t slot) {
             YSignal_SubtractInPlace_F32(channels_[slot]->unprocessed.data(), outputs[slot], count);
@@ -201,21 +225,21 @@ void YAudioPluginProcessing::ProcessPairs(Table inputs, Table outputs, int32_t c
 
 void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t count) {
     const auto run = [this](Table& in, Table& out, int32_t length) {
-        plugin_.Process(input_groups_ > 0 ? in.data() : nullptr, out.data(), length);
+        effect_.Process(input_groups_ > 0 ? in.data() : nullptr, out.data(), length);
     };
-    const bool gliding = interpolation_.Prepare(count, count > plugin_.gliding_block_size_);
-    const int32_t longest =
-        gliding ? std::min(plugin_.gliding_block_size_, plugin_.longest_effect_block_) : plugin_.longest_effect_block_;
+    const bool gliding = interpolation_.Prepare(count, count > settings_.gliding_block_size);
+    const int32_t longest = gliding ? std::min(settings_.gliding_block_size, settings_.longest_effect_block)
+                                    : settings_.longest_effect_block;
     if (count <= longest) {
         run(inputs, outputs, count);
         return;
     }
-    const double position = plugin_.position;
+    const double position = transport_.position;
     const auto finish = [&] {
-        plugin_.position = position;
+        transport_.position = position;
         if (!gliding) return;
         interpolation_.Finish();
-        plugin_.OnParameterUpdate();
+        effect_.OnParameterUpdate();
     };
     try {
         Table in = inputs, out = outputs;
@@ -223,9 +247,10 @@ void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t co
             const int32_t length = std::min(longest, count - done);
             if (gliding) {
                 interpolation_.MoveTo(done);
-                plugin_.OnParameterUpdate();
+                effect_.OnParameterUpdate();
             }
-            if (plugin_.advance_song_position_) plugin_.position = position + done * plugin_.QuarterNotesPerSample();
+            if (description_.wants_transport)
+                transport_.position = position + done * transport_.QuarterNotesPerSample();
             run(in, out, length);
             ForEachChannel([&](int32_t slot) {
                 in[slot] += length;

@@ -6,11 +6,15 @@
 #include <vector>
 
 #include "dsp/delay.h"
-#include "plugin/audio_plugin.h"
+#include "dsp/midi_processor.h"
 #include "plugin/gain_compensator.h"
+#include "plugin/host_setup.h"
 #include "plugin/output_limiter.h"
 #include "plugin/oversampler.h"
 #include "plugin/parameter_interpolation.h"
+#include "plugin/plugin_description.h"
+#include "plugin/processed_effect.h"
+#include "plugin/processing_settings.h"
 
 // What happens to a block of audio around the effect. The host's buffers are copied first and written last, so that the
 // effect may do what it likes with its buffers, whatever the host hands over: one buffer for input and output, missing
@@ -20,11 +24,13 @@
 // when a block is longer than any before.
 class YAudioPluginProcessing {
 public:
-    explicit YAudioPluginProcessing(YAudioPlugin& plugin) : plugin_(plugin) {}
+    YAudioPluginProcessing(YProcessedEffect& effect, YMIDIState& transport, const YPluginDescription& description,
+                           const YHostSetup& host, const YProcessingSettings& settings)
+        : effect_(effect), transport_(transport), description_(description), host_(host), settings_(settings) {}
 
-    void Prepare();
-    void BindParameters() { interpolation_.Bind(plugin_.automation_); }  // after changes of the automation table
-    void Process(float** inputs, float** outputs, int32_t count, bool replacing);
+    void Prepare();                                                                     // the effect too
+    void BindParameters(const YAutomationTable& table) { interpolation_.Bind(table); }  // and after it has changed
+    void Process(float** inputs, float** outputs, int32_t count, bool replacing, bool bypass);
 
     int32_t TotalLatency();  // of effect and oversampler, in samples of the host
     int32_t TailLength();    // likewise; -1: without end or unknown
@@ -36,7 +42,7 @@ private:
         std::vector<float> input, output;
         std::vector<float> delayed;  // the input, as late as the output
         YAudioFilters::Delay latency;
-        YAudioFilters::Delay pass;  // for what passes the effect by, at the processing rate
+        YAudioFilters::Delay pass;                 // for what passes the effect by, at the processing rate
         YAudioFilters::Delay unprocessed_latency;  // likewise, for the difference output
         std::vector<float> unprocessed;
         YOversampler::Channel fast;
@@ -48,15 +54,22 @@ private:
     template <typename Work>
     void ForEachChannel(Work&& work);
 
+    int32_t GetCoreOutputChannelCount() const;    // that are processed in each group; the others are silent
+    int32_t GetEffectOutputChannelCount() const;  // of these, the ones that the effect gets
     void SetBufferSize(int32_t samples);
     void ReadInputs(float** inputs, int32_t count);
-    void WriteOutputs(float** outputs, int32_t count, bool replacing);
+    void WriteOutputs(const Table& results, float** outputs, int32_t count, bool replacing);
     void ProcessChannelMode(Table& inputs, Table& outputs, int32_t count);
     void ProcessSurround(Table inputs, Table outputs, int32_t count);
     void ProcessPairs(Table inputs, Table outputs, int32_t count);
     void RunEffect(Table& inputs, Table& outputs, int32_t count);
 
-    YAudioPlugin& plugin_;
+    YProcessedEffect& effect_;
+    YMIDIState& transport_;
+    const YPluginDescription& description_;
+    const YHostSetup& host_;
+    const YProcessingSettings& settings_;
+
     YParameterInterpolation interpolation_;
     YOversampler oversampler_;
 

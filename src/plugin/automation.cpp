@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/random.h"
-#include "plugin/audio_plugin.h"
+#include "plugin/host_parameters.h"
 
 void YAutomationAdapter::Randomize(double amount) {
     if (!IsRandomizable()) return;
@@ -26,4 +26,8 @@ void YAutomationAdapter::SendAutomationValueWithChange(int32_t index, double val
 
 void YAutomationAdapter::SendAllAutomation() {
     for (int32_t i = 0; i < count_; ++i) SendAutomation(i);
+}
+
+void YAutomationAdapter::ReportValuesChanged() {
+    if (plugin_) plugin_->ReportValuesChanged();
 }

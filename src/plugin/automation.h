@@ -4,7 +4,7 @@
 
 #include "core/text/string.h"
 
-class YAudioPlugin;
+class YHostParameters;
 
 enum class YParameterKind : int32_t { Continuous = 1, Integer = 2, Enumeration = 3, OnOff = 4 };
 
@@ -47,6 +47,7 @@ public:
     void SendAutomationValue(int32_t index, double value);
     void SendAutomationValueWithChange(int32_t index, double value);  // hosts ignore a value that they have already
     void SendAllAutomation();
+    void ReportValuesChanged();  // the host shall read them again, and record none
 
     // Asks for UpdateEditor at the editor's next tick. Any thread, the audio thread too.
     void NeedUpdateEditor() { editor_update_needed_ = true; }
@@ -64,6 +65,6 @@ private:
     int32_t count_;
     int32_t order_key_;  // its place among the others
     int32_t first_index_ = 0;
-    YAudioPlugin* plugin_ = nullptr;  // none until a table has it
+    YHostParameters* plugin_ = nullptr;  // none until a table has it
     std::atomic<bool> editor_update_needed_ = false;
 };

@@ -10,7 +10,7 @@
 // host doesn't see and which change under the plug-in's three locks.
 class YAutomationTable {
 public:
-    explicit YAutomationTable(YAudioPlugin& plugin) : plugin_(plugin) {}
+    explicit YAutomationTable(YHostParameters& plugin) : plugin_(plugin) {}
 
     // In the order of their keys; those of one key in the order in which they were added.
     void Add(std::unique_ptr<YAutomationAdapter> adapter, bool temporary = false);
@@ -36,6 +36,6 @@ private:
         int32_t count = 0;  // of parameters
     };
 
-    YAudioPlugin& plugin_;
+    YHostParameters& plugin_;
     Run host_, temporary_;
 };

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <functional>
 
+#include "plugin/editor_size.h"
 #include "streams/xml/xml_item.h"
 
 // A small document of settings that outlive every instance, in the user's data folder.
@@ -44,11 +45,6 @@ private:
     void SetSwitch(const YString& name, bool on) const;
 };
 
-struct YEditorSize {
-    int32_t width = 0, height = 0;  // in pixels; 0: none
-
-    bool operator==(const YEditorSize&) const = default;
-};
 YString YFormatSize(YEditorSize size);        // "800,600"
 YEditorSize YParseSize(const YString& text);  // also with ";" between the two
 
@@ -61,7 +57,7 @@ public:
     bool LoadDefaultSettings(YXMLItem& settings) const;  // false: there are none, or they are damaged
     void SaveDefaultSettings(const YXMLItem& settings) const;
 
-    // The size in which editors open. Each edition has its own, by YAudioPlugin::GetConfigurationName.
+    // The size in which editors open. Each edition has its own, by YPluginDescription::GetConfigurationName.
     YEditorSize GetDefaultSize(const YString& edition, int32_t work_area_width = INT32_MAX) const;
     void SetDefaultSize(const YString& edition, YEditorSize size) const;
     void ResetDefaultSize(const YString& edition) const;

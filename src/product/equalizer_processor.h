@@ -16,9 +16,7 @@ enum class YPhaseMode : int32_t { Normal, LinearPhase, LinearPhaseFFT };
 // Bands, settings and processing are guarded by the design lock.
 class YEqualizerProcessor : public YEqualizerBase {
 public:
-    static constexpr int32_t kBands = 10;
-
-    YEqualizerProcessor() : YEqualizerBase(kBands, kProductQScale) {}
+    YEqualizerProcessor() : YEqualizerBase(kProductEqualizer) {}
 
     struct Settings {
         double sample_rate = 0;
@@ -27,41 +25,27 @@ public:
     };
     void SetProcessingSettings(const Settings& settings);
 
-    void PrepareChannels(int32_t channels);  // allocates; starts from silence
+    void PrepareChannels(int32_t channels);                                // allocates; starts from silence
     void ProcessChannels(float** inputs, float** outputs, int32_t count);  // separate buffers
 
-    void Rebuild() override;
-
-    int32_t Latency() const { return kLinearPhaseEdition && channels_ > 0 ? YZeroPhaseChannel::kLatency : 0; }
-    int32_t SectionCount() const { return forward_.Count(); }
-
-    // What is heard between the bands at a frequency, in dB.
-    double ResponseDb(double frequency) const;
-
-    // Off while an analysis is taken: the signal only passes, with its latency.
-    bool Active = true;
+    int32_t Latency() const { return kLinearPhaseEdition && channels_ > 0 ? YZeroPhaseFilter::kLatency : 0; }
+    int32_t SectionCount() const { return response_.bands.Count() * response_.passes; }
 
 private:
-    struct LinearPhaseChannel {
-        YAudioFilters::Delay delay;  // the unfiltered signal
-        YZeroPhaseChannel zero_phase;
-        YMagnitudeFilter magnitude;
-    };
-
-    void DesignBands(YSectionSet& set, bool zero_phase);
-    double SectionGain(const BandPoint& band, bool zero_phase) const;
+    void Design() override;
+    YBandDesign DesignOf(const BandPoint& band) const;
     void EnterMode();
-    void ProcessLinearPhase(float** inputs, float** outputs, int32_t count);
+    void ProcessNormal(float** inputs, float** outputs, int32_t count);
     void MixDelayedInput(float** inputs, float** outputs, int32_t count);
+    void ProcessCutFilters(float** channels, int32_t count);
 
     Settings settings_;
     int32_t channels_ = 0;
-    YSectionSet forward_;
-    YSectionRunner runner_;
+    YSectionRunner runner_, cut_runner_;
 
     // The linear-phase edition's
-    YSectionSet zero_phase_;  // runs once in each direction
-    std::vector<LinearPhaseChannel> linear_phase_;
-    YBackwardFilter backward_;
-    YMagnitudeTable magnitude_;
+    std::vector<YAudioFilters::Delay> delays_;  // of the unfiltered signal
+    YZeroPhaseFilter zero_phase_;
+    std::vector<YMagnitudeFilter> magnitude_filters_;
+    YMagnitudeTable magnitudes_;
 };

@@ -7,7 +7,7 @@
 #include "core/exception.h"
 #include "dsp/filters/filter_response.h"
 #include "dsp/vector_block.h"
-#include "equalizer/section_set.h"
+#include "equalizer/band.h"
 #include "primitives/vector/vector.h"
 #include "product/edition.h"
 

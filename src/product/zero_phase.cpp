@@ -1,64 +1,74 @@
 #include "product/zero_phase.h"
 
 #include <algorithm>
+#include <array>
 
 #include "primitives/vector/vector.h"
 
-void YBackwardFilter::Prepare() {
+void YZeroPhaseFilter::Prepare(int32_t channels, int32_t capacity) {
+    channels_.resize(static_cast<size_t>(channels));
     window_.Generate(2 * kTaper, YSignalWindowShape::Hann);
-    runner_.Prepare(1);
-}
-
-void YBackwardFilter::Process(const float* signal, float* frame, const YSectionSet* set) {
-    const float* rising = window_.Values();  // towards the past, like all here
-    const float* falling = rising + kTaper;
-    float* ringing = frame + kFrame - kTaper;
-    YSignal_Multiply_F32(signal, rising, frame, kTaper);
-    std::copy_n(signal + kTaper, kTaper, frame + kTaper);
-    YSignal_Multiply_F32(signal + kHop, falling, frame + kHop, kTaper);
-    std::fill_n(ringing, kTaper, 0.0f);
-    if (set && set->Count() > 0) {
-        runner_.Reset();
-        runner_.Process(*set, &frame, &frame, kFrame);
-        YSignal_Multiply_F32(ringing, falling, ringing, kTaper);
-    }
-}
-
-void YZeroPhaseChannel::Prepare(double phase) {
-    start_ = static_cast<int32_t>(phase * YBackwardFilter::kHop);
-    input_.resize(YBackwardFilter::kHop + YBackwardFilter::kTaper);
-    frame_.resize(YBackwardFilter::kFrame);
-    output_.resize(YBackwardFilter::kHop);
+    hop_set_ = YSectionSet(capacity);
+    backward_.Prepare(channels, capacity);
+    forward_.Prepare(channels, capacity);
     Reset();
 }
 
-void YZeroPhaseChannel::Reset() {
-    position_ = start_;
-    for (auto* buffer : {&input_, &frame_, &output_}) std::fill(buffer->begin(), buffer->end(), 0.0f);
+void YZeroPhaseFilter::Reset() {
+    for (Channel& channel : channels_) {
+        for (auto* buffer : {&channel.input, &channel.frame, &channel.output}) std::ranges::fill(*buffer, 0.0f);
+    }
+    missing_ = kHop;
+    hop_set_.Clear();
+    forward_.Reset();
 }
 
-void YZeroPhaseChannel::Process(const float* source, float* destination, int32_t count, YBackwardFilter& filter,
-                                const YSectionSet* set) {
-    while (count > 0) {
-        const int32_t run = std::min(count, YBackwardFilter::kHop - position_);
-        position_ += run;
-        const int32_t place = YBackwardFilter::kHop - position_;
-        std::reverse_copy(source, source + run, input_.data() + place);
-        std::reverse_copy(output_.data() + place, output_.data() + place + run, destination);
-        source += run;
-        destination += run;
-        count -= run;
-        if (place == 0) {
-            ProcessFrame(filter, set);
-            position_ = 0;
+void YZeroPhaseFilter::Process(const YSectionSet* set, const float* const* sources, float* const* destinations,
+                               int32_t count) {
+    for (int32_t done = 0; done < count;) {
+        const int32_t run = std::min(count - done, missing_);
+        missing_ -= run;
+        std::array<float*, kMaxChannels> played;
+        for (size_t c = 0; c < channels_.size(); ++c) {
+            const float* output = &channels_[c].output[missing_];
+            played[c] = destinations[c] + done;
+            std::reverse_copy(sources[c] + done, sources[c] + done + run, &channels_[c].input[missing_]);
+            std::reverse_copy(output, output + run, played[c]);
         }
+        forward_.Process(hop_set_, played.data(), played.data(), run);
+        if (missing_ == 0) ProcessFrame(set);
+        done += run;
     }
 }
 
-void YZeroPhaseChannel::ProcessFrame(YBackwardFilter& filter, const YSectionSet* set) {
-    constexpr int32_t hop = YBackwardFilter::kHop;
-    std::copy_n(frame_.data(), hop, output_.data());
-    filter.Process(input_.data(), frame_.data(), set);
-    YSignal_AddInPlace_F32(frame_.data() + hop, output_.data(), hop);
-    std::copy_n(input_.data(), YBackwardFilter::kTaper, input_.data() + hop);
+void YZeroPhaseFilter::ProcessFrame(const YSectionSet* set) {
+    if (set)
+        hop_set_ = *set;
+    else
+        hop_set_.Clear();
+
+    const float* from_silence = window_.Values();
+    const float* to_silence = from_silence + kTaper;
+    std::array<float*, kMaxChannels> frames;
+    for (size_t c = 0; c < channels_.size(); ++c) {
+        float* input = channels_[c].input.data();
+        float* frame = frames[c] = channels_[c].frame.data();
+        std::copy_n(frame + kFalling, kHop, channels_[c].output.data());  // what the frame before gives to this hop
+
+        YSignal_Multiply_F32(input + kFalling, from_silence, frame + kFalling, kTaper);
+        std::copy_n(input + kFull, kTaper, frame + kFull);
+        YSignal_Multiply_F32(input + kRising, to_silence, frame + kRising, kTaper);
+        std::fill_n(frame + kRinging, kTaper, 0.0f);
+        std::copy_n(input + kFalling, kTaper, input + kRising);  // the next frame rises where this one falls
+    }
+
+    backward_.Reset();
+    backward_.Process(hop_set_, frames.data(), frames.data(), kFrame);
+
+    for (Channel& channel : channels_) {
+        float* frame = channel.frame.data();
+        YSignal_Multiply_F32(frame + kRinging, to_silence, frame + kRinging, kTaper);
+        YSignal_AddInPlace_F32(frame + kRising, channel.output.data(), kHop);
+    }
+    missing_ = kHop;
 }

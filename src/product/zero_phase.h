@@ -5,47 +5,47 @@
 #include "dsp/spectral/signal_window.h"
 #include "equalizer/section_runner.h"
 
-// Filters without phase shift: sections run backwards over long overlapping frames of the signal and then, by the
-// equalizer, forwards over what comes out. Each section acts twice, and the phase shifts cancel.
+// Filters without phase shift: the sections run backwards over long overlapping frames of the signal, and then forwards
+// over the sum of the frames. Each section acts twice, and the phase shifts cancel.
 //
-// A frame is two hops long. Its first taper is silent, so that the backward filters can ring out into it; the second
-// rises, the last falls, and consecutive frames add up to the signal.
+// A frame is two hops of two tapers each. The signal is weighted so that consecutive frames add up to it:
 //
-// All buffers hold time backwards, the newest sample first: so the backward filters run from front to back.
-
-// The backward pass; one serves all channels.
-class YBackwardFilter {
+//     oldest                                          newest
+//     | ringing    | rising     | full       | falling    |      this frame
+//     | full       | falling    |                                the one before
+//     |<--- played next ------->|
+//
+// "Ringing" is silent, for the backward pass to ring out into. All channels share one grid of frames, so that equal
+// inputs give equal outputs while the sections change. Prepare allocates; nothing else does.
+class YZeroPhaseFilter {
 public:
     static constexpr int32_t kTaper = 8192;
     static constexpr int32_t kHop = 2 * kTaper;
     static constexpr int32_t kFrame = 2 * kHop;
+    static constexpr int32_t kLatency = kFrame;  // whatever the blocks
+    static constexpr int32_t kMaxChannels = 8;
 
-    void Prepare();
-    // `signal` is the frame without its silent taper. A null set leaves the windowed signal.
-    void Process(const float* signal, float* frame, const YSectionSet* set);
-
-private:
-    YSignalWindow window_;
-    YSectionRunner runner_;
-};
-
-// One channel's frames. Its output lags by a whole frame, whatever the blocks.
-class YZeroPhaseChannel {
-public:
-    static constexpr int32_t kLatency = YBackwardFilter::kFrame;
-
-    // `phase` (0 to 1) is where in a hop the stream starts: channels that start apart don't all do their frame's work
-    // in the same block.
-    void Prepare(double phase);
+    void Prepare(int32_t channels, int32_t capacity);  // of the sets
     void Reset();
-    void Process(const float* source, float* destination, int32_t count, YBackwardFilter& filter,
-                 const YSectionSet* set);
+
+    // Separate buffers. The set counts from the next hop on; with null the signal passes unchanged.
+    void Process(const YSectionSet* set, const float* const* sources, float* const* destinations, int32_t count);
 
 private:
-    void ProcessFrame(YBackwardFilter& filter, const YSectionSet* set);
+    // Where the parts of a frame begin when it is stored newest sample first, as the backward pass reads it.
+    enum Part : int32_t { kFalling = 0, kFull = kTaper, kRising = 2 * kTaper, kRinging = 3 * kTaper };
 
-    int32_t start_ = 0, position_ = 0;
-    std::vector<float> input_;   // the hop being filled, and behind it the newer taper of the last one
-    std::vector<float> frame_;   // the last frame's result, whose newer hop the next frame adds to
-    std::vector<float> output_;  // the hop being played
+    struct Channel {
+        std::vector<float> input = std::vector<float>(kRinging);  // the next frame as it comes in, newest first
+        std::vector<float> frame = std::vector<float>(kFrame);    // after the backward pass, newest first
+        std::vector<float> output = std::vector<float>(kHop);     // the hop being played, newest first
+    };
+
+    void ProcessFrame(const YSectionSet* set);
+
+    std::vector<Channel> channels_;
+    int32_t missing_ = kHop;  // samples until the next frame is complete
+    YSignalWindow window_;
+    YSectionSet hop_set_;  // both passes of the hop being played
+    YSectionRunner backward_, forward_;
 };

@@ -2,7 +2,9 @@
 
 #include "core/text/format.h"
 #include "streams/codecs/unpack.h"
+#include "core/module_identity.h"
 #include "streams/files/file_stream.h"
+#include "streams/files/file_system.h"
 
 namespace {
 
@@ -19,6 +21,18 @@ YBuffer ReadBlock(YStream& stream, uint32_t length) {
     return block;
 }
 
+// Leaves the stream at the data, and returns the length of that.
+uint32_t ReadIndex(YStream& package, YXMLItem& index) {
+    uint32_t header[3];
+    package.ReadRequired(header, sizeof header);
+    const auto [reserved, index_length, data_length] = header;
+
+    YMemoryStream index_bytes;
+    index_bytes.SetBuffer(ReadBlock(package, index_length));
+    index.LoadFromStreamCompressed(index_bytes);
+    return data_length;
+}
+
 }  // namespace
 
 YMemoryStream YResources::Entry::OpenStream() const {
@@ -31,21 +45,34 @@ YMemoryStream YResources::Entry::OpenStream() const {
     return unpacked;
 }
 
-void YResources::Load(YStream& package) {
-    uint32_t header[3];
-    package.ReadRequired(header, sizeof header);
-    const auto [reserved, index_length, data_length] = header;
+YMemoryStream YResources::Entry::OpenMemoryStream() const {
+    if (compressed_) throw YException(YTranslate("Attempt to attach compressed resource using memory-stream."));
+    return OpenStream();
+}
 
-    YMemoryStream index_bytes;
-    index_bytes.SetBuffer(ReadBlock(package, index_length));
+void YResources::Load(YStream& package) {
     YXMLItem index;
-    index.LoadFromStreamCompressed(index_bytes);
+    const uint32_t data_length = ReadIndex(package, index);
     Use(index, ReadBlock(package, data_length));
+}
+
+void YResources::Attach(std::span<const char> package) {
+    YMemoryStream stream(package);
+    YXMLItem index;
+    const uint32_t data_length = ReadIndex(stream, index);
+    if (data_length > stream.GetSize() - stream.GetPosition()) YStream::ThrowReadRequiredError();
+    Use(index, YBuffer::Refer(stream.GetCurrentData(), static_cast<int32_t>(data_length)));
 }
 
 void YResources::LoadFromFile(const YString& path) {
     YStdFileStream file(path);
     Load(file);
+}
+
+void YResources::LoadBesideLibrary() {
+    if (!entries_.IsEmpty()) return;
+    const YString path = YFile::ChangeExtension(YGetLibraryPath(), "yrf");
+    if (YFile::Exists(path)) LoadFromFile(path);
 }
 
 void YResources::Use(YXMLItem& index, const YBuffer& data) {
@@ -69,9 +96,9 @@ void YResources::Use(YXMLItem& index, const YBuffer& data) {
     data_ = data;
 }
 
-void YResources::Save(YStream& package) const {
+void YResources::Save(YStream& package, const YXMLItem& edited_index) const {
     YMemoryStream index;
-    index_.SaveToStreamCompressed(index);
+    edited_index.SaveToStreamCompressed(index);
     const uint32_t header[] = {0, static_cast<uint32_t>(index.GetSize()), static_cast<uint32_t>(data_.Size())};
     package.Write(header, sizeof header);
     package.Write(index.Bytes().data(), static_cast<int32_t>(index.GetSize()));

@@ -15,6 +15,7 @@ public:
     class Entry {
     public:
         YMemoryStream OpenStream() const;  // the resource, unpacked
+        YMemoryStream OpenMemoryStream() const;  // its bytes where they lie; throws when they are compressed
         const YXMLItem& Element() const { return *element_; }  // it may say more about the resource
 
     private:
@@ -32,9 +33,12 @@ public:
     // These replace what was there; when they fail, it stays.
     void Load(YStream& package);
     void LoadFromFile(const YString& path);
+    void LoadBesideLibrary();  // the "yrf" file of the library's name, if there is one and nothing is loaded yet
+    void Attach(std::span<const char> package);  // reads the data where it lies, so that must outlive this
     void Use(YXMLItem& index, const YBuffer& data);  // takes the index
 
-    void Save(YStream& package) const;
+    void Save(YStream& package) const { Save(package, index_); }
+    void Save(YStream& package, const YXMLItem& edited_index) const;
     void Clear();
 
     // Names ignore letter case and diacritics.

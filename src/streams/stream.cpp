@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
+#include "core/error.h"
 #include "core/memory/buffer.h"
 #include "core/text/format.h"
 #include "streams/codecs/hexa_stream.h"
 #include "streams/memory_stream.h"
 
-void YStream::ThrowNotProvided(const YString& service) {
-    throw YException(YFormat(YTranslate("Service \"{0}\" is not implemented."), service), YErrorCategory::NotProvided);
-}
+void YStream::ThrowNotProvided(const YString& service) { YThrowNotImplemented(service); }
 
 YStream* YStream::GetSubstream() { ThrowNotProvided("return substream"); }
 void YStream::Write(const void*, int32_t) { ThrowNotProvided("write to stream"); }

@@ -14,6 +14,7 @@ extern const YValueText kYMillisecondsText;  // 0.5 is "500 ms"
 extern const YValueText kYFrequencyText;     // 440 is "440 Hz"; also reads kHz
 extern const YValueText kYFrequencyLogText;  // the same of its logarithm to the base of 10
 extern const YValueText kYVolumeText;        // of a linear gain: 0.5 is "-6.02 dB"
+extern const YValueText kYPowerGainText;     // of a gain that is applied twice: 0.5 is "-12.0 dB"
 extern const YValueText kYPanText;           // -0.5 is "50% left"
 extern const YValueText kYDegreesText;       // of a part of the cycle: 0.5 is "180°"
 extern const YValueText kYSignalShapeText;   // 5.25 is "75% Sine, 25% Harmonics"; read as a number

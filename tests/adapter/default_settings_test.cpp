@@ -30,18 +30,18 @@ TEST_F(NewInstance, StartsWithTheUsersDefaultSettings) {
 }
 
 TEST_F(NewInstance, HasEightChannelsWhenSurroundIsOn) {
-    EXPECT_EQ(GainPlugin().OutputChannelNames().Join(", ").UTF8(), "Out L, Out R");
+    EXPECT_EQ(GainPlugin().Description().output_names.Join(", ").UTF8(), "Out L, Out R");
     YPluginConfiguration().SetSurround(true);
     GainPlugin plugin;
-    EXPECT_EQ(plugin.ChannelsPerGroup(), 8);
-    EXPECT_EQ(plugin.InputChannelNames().Join(", ").UTF8(), "In 0, In 1, In 2, In 3, In 4, In 5, In 6, In 7");
+    EXPECT_EQ(plugin.Description().channels_per_group, 8);
+    EXPECT_EQ(plugin.Description().input_names.Join(", ").UTF8(), "In 0, In 1, In 2, In 3, In 4, In 5, In 6, In 7");
 
-    plugin.SetHostInputs(8);
-    plugin.channel_mode_ = YChannelMode::Surround;
-    plugin.surround_enabled_[0] = plugin.surround_enabled_[5] = false;
+    plugin.HostSetup().inputs = 8;
+    plugin.settings_.channel_mode = YChannelMode::Surround;
+    plugin.settings_.surround_enabled[0] = plugin.settings_.surround_enabled[5] = false;
     plugin.SetParameter(0, 0.5, false);
     for (const int tracks : {8, 2}) {
-        plugin.SetForcedChannels(tracks);
+        plugin.HostSetup().forced_channels = tracks;
         plugin.InitProcessing();
         std::vector<float> samples(8 * 64, 0.5f);
         float* channels[kYMaxChannels] = {};

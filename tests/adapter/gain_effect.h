@@ -77,8 +77,8 @@ public:
     explicit GainPlugin(double rate = 48000)
         : YAudioEffectPluginToAudioPluginAdapter(GainEffect::Interface, "GainTest", "Gain") {
         LoadDefaultSettings();
-        SetHostInputs(2);
-        SetHostSampleRate(rate);
+        HostSetup().inputs = 2;
+        HostSetup().sample_rate = rate;
         InitProcessing();
         Gain().seen.reserve(100000);
         Gain().positions.reserve(100000);
@@ -99,14 +99,5 @@ public:
         return left;
     }
 
-    using YAudioPlugin::channel_mode_;
-    using YAudioPlugin::difference_output_;
-    using YAudioPlugin::filter_downsampling_;
-    using YAudioPlugin::gain_compensation_;
-    using YAudioPlugin::gliding_block_size_;
-    using YAudioPlugin::high_quality_upsampling_;
-    using YAudioPlugin::limiter_;
-    using YAudioPlugin::longest_effect_block_;
-    using YAudioPlugin::surround_enabled_;
-    using YAudioPlugin::upsampling_;
+    using YAudioPlugin::settings_;
 };

@@ -66,7 +66,7 @@ TEST_F(Processing, IsSilentWhileTheSettingsChangeUnlessItRendersOffline) {
 TEST_F(Processing, AddsToTheOutputsWhenTheHostAsksForIt) {
     for (const bool bypass : {false, true}) {
         GainPlugin plugin;
-        plugin.limiter_ = true;  // limits what is added, not the sum
+        plugin.settings_.limiter = true;  // limits what is added, not the sum
         plugin.InitProcessing();
         plugin.SetBypass(bypass);
         const auto input = Sine(256, 0.9);
@@ -78,8 +78,8 @@ TEST_F(Processing, AddsToTheOutputsWhenTheHostAsksForIt) {
 TEST_F(Processing, KeepsMainInputAndSideChainApart) {
     GainEffect::input_groups = 2;
     GainPlugin plugin;
-    EXPECT_EQ(plugin.InputChannelNames().Join(", ").UTF8(), "In L, In R, Sidechain L, Sidechain R");
-    plugin.SetHostInputs(1);  // mono tracks
+    EXPECT_EQ(plugin.Description().input_names.Join(", ").UTF8(), "In L, In R, Sidechain L, Sidechain R");
+    plugin.HostSetup().inputs = 1;  // mono tracks
     std::vector<float> main(64, 0.5f), side(64, 0.75f), left(64), right(64);
     float* inputs[kYMaxChannels] = {main.data()};
     float* outputs[kYMaxChannels] = {left.data(), right.data()};
@@ -95,7 +95,7 @@ TEST_F(Processing, KeepsMainInputAndSideChainApart) {
 
 TEST_F(Processing, MovesAParameterInAStraightLineThroughALongBlock) {
     GainPlugin plugin;
-    plugin.gliding_block_size_ = 256;
+    plugin.settings_.gliding_block_size = 256;
     auto& seen = plugin.Gain().seen;
     const auto play = [&](double value, int count) {
         seen.clear();
@@ -120,7 +120,7 @@ TEST_F(Processing, MovesAParameterInAStraightLineThroughALongBlock) {
 
 TEST_F(Processing, CutsBlocksThatAreTooLongForTheEffect) {
     GainPlugin plugin;
-    plugin.longest_effect_block_ = 256;
+    plugin.settings_.longest_effect_block = 256;
     plugin.Transport() = {.tempo = 120, .position = 10, .sample_rate = 48000};
     const auto input = Sine(600);
     EXPECT_THAT(plugin.Play(input, 600), Pointwise(FloatNear(1e-6f), input));
@@ -147,7 +147,7 @@ TEST_F(Processing, TemporaryParametersGlideUntilTheyGo) {
         using GainPlugin::DestroyTemporaryAutomationAdapters;
         using GainPlugin::RebuildAutomationTable;
     } plugin;
-    plugin.gliding_block_size_ = 256;
+    plugin.settings_.gliding_block_size = 256;
     std::vector<double> steps;
     plugin.automation_.Add(std::make_unique<Parameter>(steps), true);
     plugin.RebuildAutomationTable();
@@ -166,7 +166,7 @@ TEST_F(Processing, TemporaryParametersGlideUntilTheyGo) {
 
 TEST_F(Processing, LosesNoChangeThatArrivesInABlock) {
     GainPlugin plugin;
-    plugin.gliding_block_size_ = 256;
+    plugin.settings_.gliding_block_size = 256;
     plugin.Play(Sine(512), 512);
     plugin.SetParameter(0, 0.5, false);
     plugin.Gain().in_block = [&] { plugin.SetParameter(0, 0.25, false); };
@@ -239,7 +239,7 @@ TEST_F(Processing, ChannelModesTouchOnlyTheirPart) {
         SCOPED_TRACE(kYChannelModeNames.ToName(static_cast<int>(c.mode)).UTF8());
         GainPlugin plugin;
         plugin.SetParameter(0, 0.5, false);
-        plugin.channel_mode_ = c.mode;
+        plugin.settings_.channel_mode = c.mode;
         plugin.InitProcessing();
         std::vector<float> left(64, 1), right(64, 0.5f);
         float* inputs[kYMaxChannels] = {left.data(), right.data()};
@@ -263,8 +263,8 @@ TEST_F(Processing, OversamplingKeepsTheSignalAndTellsItsLatency) {
     for (const auto& c : cases) {
         GainPlugin plugin(c.rate);
         plugin.Gain().tail = 100;
-        plugin.high_quality_upsampling_ = c.high_quality;
-        plugin.upsampling_ = c.factor;
+        plugin.settings_.high_quality_upsampling = c.high_quality;
+        plugin.settings_.upsampling = c.factor;
         plugin.InitProcessing();
         EXPECT_EQ(plugin.ReportedLatency(), c.latency);
         EXPECT_EQ(plugin.GetTailLength(), c.tail);
@@ -282,8 +282,8 @@ TEST_F(Processing, OversamplingKeepsTheSignalAndTellsItsLatency) {
 TEST_F(Processing, NormalQualityFiltersBeforeAndBehindTheEffect) {
     for (const bool behind : {true, false}) {
         GainPlugin plugin(44100);
-        plugin.high_quality_upsampling_ = false;
-        plugin.filter_downsampling_ = behind;
+        plugin.settings_.high_quality_upsampling = false;
+        plugin.settings_.filter_downsampling = behind;
         plugin.SetUpsampling(4);
         std::vector<float> input(20000);
         for (int i = 0; i < 20000; ++i) input[i] = static_cast<float>(std::sin(2 * M_PI * 20000 / 44100 * i));
@@ -304,9 +304,9 @@ TEST_F(Processing, TheDifferenceIsWhatTheEffectHasChanged) {
     for (const auto& c : cases) {
         GainPlugin plugin(44100);
         plugin.SetParameter(0, 0.25, false);
-        plugin.difference_output_ = true;
-        plugin.channel_mode_ = c.mode;
-        plugin.upsampling_ = c.upsampling;
+        plugin.settings_.difference_output = true;
+        plugin.settings_.channel_mode = c.mode;
+        plugin.settings_.upsampling = c.upsampling;
         plugin.InitProcessing();
         EXPECT_EQ(plugin.ReportedLatency(), c.latency);
         const auto output = plugin.Play(input, 480);
@@ -316,7 +316,7 @@ TEST_F(Processing, TheDifferenceIsWhatTheEffectHasChanged) {
 
 TEST_F(Processing, GainCompensationAndLimiterHoldTheLevel) {
     GainPlugin plugin(44100);
-    plugin.gain_compensation_ = plugin.limiter_ = true;
+    plugin.settings_.gain_compensation = plugin.settings_.limiter = true;
     plugin.SetParameter(0, 0.25, false);
     plugin.InitProcessing();
     const auto input = Sine(44100 * 4);
@@ -325,7 +325,7 @@ TEST_F(Processing, GainCompensationAndLimiterHoldTheLevel) {
     for (int i = 44100 * 3; i < 44100 * 4; ++i) largest = std::max(largest, std::fabs(double(output[i])));
     EXPECT_NEAR(largest, 0.5, 0.02);
     GainPlugin loud;
-    loud.limiter_ = true;
+    loud.settings_.limiter = true;
     loud.InitProcessing();
     for (const float sample : loud.Play(Sine(10000, 4), 64)) ASSERT_LE(std::fabs(sample), 0.9943f);
 }

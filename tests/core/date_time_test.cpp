@@ -5,6 +5,7 @@
 #include <chrono>
 
 #include "core/exception.h"
+#include "streams/temporary_folder.h"
 
 TEST(DateTime, CountsDaysLikeTheCalendar) {
     using namespace std::chrono;
@@ -31,6 +32,8 @@ TEST(DateTime, ReadsWhatItWrites) {
 }
 
 TEST(DateTime, NowIsTheLocalTime) {
+    const EnvironmentSetting zone("TZ", "NPT-5:45");
+    tzset();
     const time_t before = std::time(nullptr);
     const YDateTime now = YDateTime::Now();
     const std::tm* local = std::localtime(&before);

@@ -117,6 +117,11 @@ TEST(List, SortingNumbersSurvivesRoundingAndNaN) {
     for (int i = 0; i < 5000; ++i) list.Append(i % 7 == 0 ? std::numeric_limits<double>::quiet_NaN() : std::sin(i));
     list.Sort(YCompareReal<double>);
     EXPECT_EQ(std::count_if(list.begin(), list.end(), [](double value) { return std::isnan(value); }), 715);
+
+    YList<double> numbers;
+    for (int i = 0; i < 5000; ++i) numbers.Append(std::sin(i));
+    numbers.Sort(YCompareReal<double>);
+    EXPECT_TRUE(std::is_sorted(numbers.begin(), numbers.end()));
 }
 
 TEST(NameIndex, FindsNamesAsTheyAreStored) {

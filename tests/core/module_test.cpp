@@ -49,7 +49,7 @@ TEST(Module, LivesWithItsThreadFromTheFirstInstanceToTheLast) {
     }
 }
 
-TEST(Module, DeliversPostedEventsWhetherTheHostIdlesOrNot) {
+TEST(Module, DeliversPostedEventsOnAThreadOfItsOwn) {
     const auto module = YGetModule();
     Listener listener;
     YEvent<YOnNotifyParams> event;
@@ -57,14 +57,6 @@ TEST(Module, DeliversPostedEventsWhetherTheHostIdlesOrNot) {
     event.Post({});
     EXPECT_TRUE(Eventually([&] { return listener.count == 1; }));
     EXPECT_NE(listener.thread.load(), std::this_thread::get_id());
-
-    YTimer::RunDue();  // from now on the host's thread has it
-    event.Post({});
-    EXPECT_TRUE(Eventually([&] {
-        YTimer::RunDue();
-        return listener.count == 2;
-    }));
-    EXPECT_EQ(listener.thread.load(), std::this_thread::get_id());
 }
 
 TEST(Module, TicksEvery25Milliseconds) {
@@ -118,8 +110,10 @@ TEST(Module, JoinsALibraryThatLoadsThisOne) {
             std::atomic<int> uses = 0;
             YLock lock;
         } static event_lock;
-        const YMemoryFunctions memory = YSharedMemory;
+        YMemoryFunctions memory = YSharedMemory;
+        memory.release = [](void* block) { std::free(block); };
         YModule* module = YJoinLibrary({&memory, &event_lock, "Veltrim", 7, 1});
+        if (YSharedMemory.release != memory.release) return false;
         const int uses = event_lock.uses;
         YEvent<YOnNotifyParams>().Raise({});
         if (event_lock.uses == uses || module != YGetModule().get()) return false;

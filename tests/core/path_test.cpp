@@ -45,7 +45,7 @@ TEST(Path, JoiningClimbsTheFolder) {
 
 TEST(Path, PartsOfAPath) {
     Check(YFile::GetFolder, {{"C:/data/file.txt", "C:/data"}, {"C:\\data/sub/file.txt", "C:"}, {"file.txt", ""},
-                             {"/file.txt", ""}, {"/a\\b/c", "/a\\b"}});
+                             {"/file.txt", "/"}, {"/", ""}, {"/a\\b/c", "/a\\b"}});
     Check(YFile::GetFileName, {{"C:\\data\\a.txt", "a.txt"}, {"a.txt", "a.txt"}, {"/home/a\\b.txt", "a\\b.txt"}});
     Check(YFile::GetFileNameWithoutExtension,
           {{"d/archive.tar.gz", "archive.tar"}, {"d/README", "README"}, {".x", ""}});
@@ -54,7 +54,7 @@ TEST(Path, PartsOfAPath) {
                                    {"C:\\lib.old\\plugin", "yrf", "C:\\lib.old\\plugin.yrf"},
                                    {"/lib.old/plugin", "yrf", "/lib.old/plugin.yrf"},
                                    {"plugin.so", "", "plugin."}});
-    Check(YFile::ReplaceFileName, {{"dir/sub/page", "other", "dir/sub/other"}});
+    Check(YFile::ReplaceFileName, {{"dir/sub/page", "other", "dir/sub/other"}, {"/a.txt", "b.txt", "/b.txt"}});
 }
 
 TEST(Path, RelativePathsLeadFromTheBaseToThePath) {
@@ -63,6 +63,7 @@ TEST(Path, RelativePathsLeadFromTheBaseToThePath) {
         {"a/b/c/file.xml", "a/b/d/e", "../../c/file.xml"},
         {"a/b/c/file.xml", "x/y", "a/b/c/file.xml"},
         {"a/b/c/file.xml", "A/B/C/FILE.XML", ""},
+        {"/home/u", "/", "home/u"},
         {"/a/b/file.xml", "/a/B", "../b/file.xml"},  // two folders on this system
         {"C:\\a\\b.xml", "C:\\a", "C:\\a\\b.xml"},
     });

@@ -31,14 +31,14 @@ public:
 };
 
 TestPlugin::TestPlugin(int32_t channels_per_group, int32_t input_groups, int32_t output_groups) {
-    product_name_ = "Test plug-in";
-    version_number_ = 0x10203;
-    channels_per_group_ = channels_per_group;
-    for (int32_t i = 0; i < input_groups * channels_per_group; ++i) input_names_.Append("In " + YString::FromInt(i + 1));
+    description_.product_name = "Test plug-in";
+    description_.version_number = 0x10203;
+    description_.channels_per_group = channels_per_group;
+    for (int32_t i = 0; i < input_groups * channels_per_group; ++i) description_.input_names.Append("In " + YString::FromInt(i + 1));
     for (int32_t i = 0; i < output_groups * channels_per_group; ++i) {
-        output_names_.Append("Out " + YString::FromInt(i + 1));
+        description_.output_names.Append("Out " + YString::FromInt(i + 1));
     }
-    accepts_midi_ = sends_midi_ = true;
+    description_.accepts_midi = description_.sends_midi = true;
 
     auto parameters = std::make_unique<Parameters>();
     parameters_ = parameters.get();
@@ -75,7 +75,7 @@ void TestPlugin::PrepareEffect(int32_t channels, double) {
 void TestPlugin::Process(float** inputs, float** outputs, int32_t count) {
     if (broken) throw YException("Broken.");
     const auto gain = static_cast<float>(parameters_->values[0]);
-    for (int32_t channel = 0; channel < GetEffectOutputChannelCount(); ++channel) {
+    for (int32_t channel = 0; channel < prepared_channels; ++channel) {
         for (int32_t i = 0; i < count; ++i) outputs[channel][i] = inputs ? gain * inputs[channel][i] : 0;
     }
 }

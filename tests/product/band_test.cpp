@@ -16,7 +16,7 @@ BandPoint Load(const char* attribute, YString value) {
     item.SetAttribute("q", "1");
     item.SetAttribute(YString::Widen(attribute), std::move(value));
     BandPoint band;
-    band.Store({false, &item}, kProductQScale);
+    band.Store({false, &item}, kProductEqualizer.q_scale);
     return band;
 }
 
@@ -26,12 +26,12 @@ TEST(Band, ComesBackFromItsElement) {
                    .HarmonicsLinear = true};
     band.HarmonicsOn[1] = band.HarmonicsOn[4] = false;
     YXMLItem item("point");
-    band.Store({true, &item}, kProductQScale);
+    band.Store({true, &item}, kProductEqualizer.q_scale);
     EXPECT_EQ(item.GetAttribute("type"), YString("Notch"));
     EXPECT_EQ(item.GetRequiredSubItem("Harmonics")->Attributes().Count(), 2);
 
     BandPoint loaded;
-    loaded.Store({false, &item}, kProductQScale);
+    loaded.Store({false, &item}, kProductEqualizer.q_scale);
     EXPECT_EQ(loaded.X, band.X);
     EXPECT_EQ(loaded.Y, band.Y);
     EXPECT_FALSE(loaded.Enabled);
@@ -48,16 +48,16 @@ TEST(Band, ComesBackFromItsElement) {
 
 TEST(Band, WithItsDefaultsHasOnlyFourAttributes) {
     YXMLItem item("point");
-    BandPoint band{.q = kProductQScale.Default()};
-    band.Store({true, &item}, kProductQScale);
+    BandPoint band{.q = kProductEqualizer.q_scale.Default()};
+    band.Store({true, &item}, kProductEqualizer.q_scale);
     EXPECT_EQ(item.Attributes().Count(), 4);
     EXPECT_EQ(item.GetAttribute("q"), YString("0.707107"));
 }
 
 TEST(Band, HostileValuesAreBroughtIntoRange) {
-    const double maximum = kProductQScale.maximum;
-    EXPECT_NEAR(kProductQScale.ToFilterQ(Load("q", "1000").q), maximum, 1e-9);  // not mirrored to the widest
-    EXPECT_NEAR(kProductQScale.ToFilterQ(Load("q", "-3").q), 0.05, 1e-9);
+    const double maximum = kProductEqualizer.q_scale.maximum;
+    EXPECT_NEAR(kProductEqualizer.q_scale.ToFilterQ(Load("q", "1000").q), maximum, 1e-9);  // not mirrored to the widest
+    EXPECT_NEAR(kProductEqualizer.q_scale.ToFilterQ(Load("q", "-3").q), 0.05, 1e-9);
     EXPECT_EQ(Load("X", "99").X, BandPoint::kMaxX);
     EXPECT_EQ(Load("Y", "-1e300").Y, -24);
     EXPECT_TRUE(std::isfinite(Load("Y", "nan").Y));
@@ -70,8 +70,8 @@ TEST(Band, HostileValuesAreBroughtIntoRange) {
 
 class Model : public YEqualizerBase {
 public:
-    Model() : YEqualizerBase(10, kProductQScale) {}
-    void Rebuild() override {}
+    Model() : YEqualizerBase(kProductEqualizer) {}
+    void Design() override {}
 };
 
 TEST(Bands, StartFlatWithOnePeakOn) {
@@ -80,7 +80,7 @@ TEST(Bands, StartFlatWithOnePeakOn) {
     for (int i = 0; i < 10; ++i) {
         EXPECT_EQ(bands[i].Enabled, i == 5);
         EXPECT_EQ(bands[i].Y, 0);
-        EXPECT_NEAR(kProductQScale.ToFilterQ(bands[i].q), 0.7071, 1e-4);
+        EXPECT_NEAR(kProductEqualizer.q_scale.ToFilterQ(bands[i].q), 0.7071, 1e-4);
     }
     EXPECT_EQ(bands[0].type, FilterType::LowShelf);
     EXPECT_EQ(bands[9].type, FilterType::HighShelf);

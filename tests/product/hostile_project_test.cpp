@@ -72,8 +72,8 @@ TEST(HostileProjects, NeverTakeTheHostDown) {
     for (int i = 0; i < count; ++i) {
         if (i % 100 == 0) {
             plugin = CreatePluginObject();
-            plugin->SetHostSampleRate(44100);
-            plugin->SetMaxBlockSize(512);
+            plugin->HostSetup().sample_rate = 44100;
+            plugin->HostSetup().longest_block = 512;
             plugin->InitProcessing();
         }
         std::mt19937 random(static_cast<unsigned>(i));

@@ -14,29 +14,25 @@ namespace {
 using YAudioFilters::FilterType;
 
 TEST(LinearPhase, ForwardsAndBackwardsTheImpulseResponseIsSymmetric) {
-    YSectionSet set;
+    YSectionSet set(2);
     set.Append(FilterType::LowShelf, 3, 200, 44100, 0.7);
     set.Append(FilterType::Peak, -5, 1000, 44100, 1);
-    YBackwardFilter backward;
-    YZeroPhaseChannel channel;
-    YSectionRunner forward;
-    backward.Prepare();
-    channel.Prepare(0.3);
-    forward.Prepare(1);
-    constexpr int kPlace = 50000, kCentre = kPlace + YZeroPhaseChannel::kLatency;
+    YZeroPhaseFilter filter;
+    filter.Prepare(1, set.Capacity());
+    constexpr int kPlace = 50000, kCentre = kPlace + YZeroPhaseFilter::kLatency;
     std::vector<float> samples(100000), result(samples.size());
     samples[kPlace] = 1;
     for (int i = 0; i < 100000; i += 500) {
         float* out = &result[i];
-        channel.Process(&samples[i], out, 500, backward, &set);
-        forward.Process(set, &out, &out, 500);
+        const float* in = &samples[i];
+        filter.Process(&set, &in, &out, 500);
     }
     EXPECT_GT(std::fabs(result[kCentre + 100]), 1e-4);
     for (int i = 1; i < 5000; ++i) ASSERT_NEAR(result[kCentre - i], result[kCentre + i], 1e-6) << i;
 }
 
 TEST(LinearPhase, TheGainsOfAllBinsAreThoseOfTheSectionsAtEveryProcessorLevel) {
-    YSectionSet set;
+    YSectionSet set(46);
     for (int i = 0; i < 45; ++i) set.Append(FilterType::Peak, i % 2 ? 9 : -6, 25 * std::exp2(i * 0.2), 44100, 0.5 + i);
     set.Append(FilterType::LowPass, 0, 15000, 44100, 0.7);
     const int32_t level = YSignal_ProcessorLevel;

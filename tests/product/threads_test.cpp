@@ -15,8 +15,8 @@ constexpr int kBlock = 128;
 
 std::unique_ptr<YAudioPlugin> MakeInstance() {
     auto plugin = CreatePluginObject();
-    plugin->SetHostInputs(2);
-    plugin->SetMaxBlockSize(kBlock);
+    plugin->HostSetup().inputs = 2;
+    plugin->HostSetup().longest_block = kBlock;
     plugin->InitProcessing();
     return plugin;
 }

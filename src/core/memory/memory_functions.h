@@ -2,8 +2,9 @@
 
 #include <cstddef>
 
-// What a library built on the same framework shares with this one when it loads it, so that each may release what the
-// other allocated: it replaces the functions in `YSharedMemory` by its own before anything else is called.
+// What a library built on the same framework hands over when it loads this one: it replaces the functions in
+// `YSharedMemory` by its own before anything else is called. Texts, buffers and objects don't go through them: all
+// libraries of a process have the C library's one heap here, so each can release what another has allocated.
 struct YMemoryFunctions {
     void* (*allocate)(size_t size);
     void (*release)(void* block);

@@ -2,6 +2,12 @@
 
 #include "core/boundary.h"
 
+namespace {
+
+thread_local const YThread* current_thread = nullptr;
+
+}  // namespace
+
 YThread::~YThread() { Terminate(); }
 
 void YThread::Start() {
@@ -36,7 +42,10 @@ bool YThread::StopRequested(int32_t milliseconds) {
     return stop_;
 }
 
+bool YThread::IsCurrentAskedToStop() { return current_thread && current_thread->stop_; }
+
 void YThread::Work() {
+    current_thread = this;
     id_ = YSystemThread::CurrentId();
     YSystemThread::SetPriority(0, priority_);  // whatever the thread had that started this one
     result_ = YGuardBoundary(kFailed, [this] {
@@ -46,6 +55,7 @@ void YThread::Work() {
     YGuardBoundary([this] { OnWorkDone(); });
     OnFinished.Post({.thread = this});
     id_ = 0;
+    current_thread = nullptr;
 }
 
 void* YThread::ThreadProc(void* argument) {

@@ -34,6 +34,8 @@ public:
     void SetPriority(Priority priority);  // also before Start
     static void SetCurrentThreadHighest() { YSystemThread::SetPriority(0, Priority::Highest); }
 
+    static bool IsCurrentAskedToStop();  // for code that waits and doesn't know its thread; false on foreign ones
+
     bool IsCurrent() const { return id_ == YSystemThread::CurrentId(); }
     int32_t Result() const { return result_; }  // kNoResult until the work is done, and again after Wait
 

@@ -5,7 +5,7 @@
 
 #include "dsp/vector_block.h"
 
-YGaussianKernel::YGaussianKernel(double width) {
+void YGaussianKernel::Set(double width) {
     if (width <= 2) {
         weights_ = {1};
         return;
@@ -25,4 +25,14 @@ void YGaussianKernel::Smooth(std::span<float> curve) const {
     std::ranges::fill(curve, 0.0f);
     const auto places = static_cast<int32_t>(curve.size());
     for (int32_t i = 0; i < count; ++i) YVectorMultiplyAdd(curve.data(), &padded[i], places, weights_[i]);
+}
+
+void YGaussianKernel::ApplyCircular(std::span<const float> period, std::span<float> smoothed) const {
+    const auto count = static_cast<int32_t>(weights_.size()), places = static_cast<int32_t>(period.size());
+    std::ranges::fill(smoothed, 0.0f);
+    for (int32_t i = 0; i < count; ++i) {
+        const int32_t ahead = (i - count / 2 + places) % places;
+        YVectorMultiplyAdd(smoothed.data(), period.data() + ahead, places - ahead, weights_[i]);
+        YVectorMultiplyAdd(smoothed.data() + places - ahead, period.data(), ahead, weights_[i]);
+    }
 }

@@ -3,27 +3,17 @@
 #include <algorithm>
 #include <numeric>
 
-#include "dsp/filters/filter_cascade.h"
 #include "primitives/vector/vector.h"
 
 void YAudioBlockProcessor::SetFormat(int32_t channels, double sample_rate) {
     channels_ = std::clamp(channels, 0, kMaxChannels);
     step_length_ = static_cast<int32_t>(sample_rate * seconds_) / steps_;
-    YAudioFilters::FilterCascade<2> design;
-    DesignKWeighting(design, sample_rate);
-    for (auto& states : k_weighting_) {
-        for (size_t i = 0; i < states.size(); ++i) {
-            states[i].Reset();
-            states[i].Update(design.sections[i]);
-        }
-    }
+    k_weighting_.SetFormat(channels_, sample_rate);
     Reset();
 }
 
 void YAudioBlockProcessor::Reset() {
-    for (auto& states : k_weighting_) {
-        for (auto& state : states) YSignal_IIRResetDoubleTaps_F32(state.Double());
-    }
+    k_weighting_.Reset();
     fill_ = finished_steps_ = 0;
     energy_ = gated_sum_ = 0;
     gated_blocks_ = 0;
@@ -45,21 +35,17 @@ double YAudioBlockProcessor::MeasureEnergy(const float* const* channels, int32_t
     float weighted[kMaxChannels][kRun];
     const float* sources[kMaxChannels];
     float* destinations[kMaxChannels];
-    YSignal_IIRState* states[2 * kMaxChannels];
-    for (int32_t c = 0; c < channels_; ++c) {
-        destinations[c] = weighted[c];
-        for (int32_t i = 0; i < 2; ++i) states[2 * c + i] = k_weighting_[c][i].Double();
-    }
+    for (int32_t c = 0; c < channels_; ++c) destinations[c] = weighted[c];
 
     double energy = 0;
     for (int32_t end = offset + count; offset < end; offset += kRun) {
         const int32_t run = std::min(kRun, end - offset);
         for (int32_t c = 0; c < channels_; ++c) sources[c] = channels[c] + offset;
-        YSignal_IIRFilterChainDoubleTaps_F32(sources, destinations, run, channels_, states, 2, 1e-15f);
+        k_weighting_.Process(sources, destinations, run);
         for (int32_t c = 0; c < channels_; ++c) {
             float square = 0;
             YSignal_DotProduct_F32(weighted[c], weighted[c], run, &square);
-            energy += c < 3 ? square : 1.41 * square;  // what comes from behind seems louder
+            energy += YKWeighting::ChannelWeight(c) * square;
         }
     }
     return energy;

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/object.h"
-#include "dsp/filters/filter_state.h"
+#include "dsp/meters/k_weighting.h"
 
 // Loudness after ITU-R BS.1770 and EBU R 128. The computers measure the mean square of K-weighted, overlapping blocks;
 // -0.691 + 10 log10 of a mean square is its loudness in LUFS.
@@ -29,7 +29,7 @@ protected:
     virtual void OnBlock(double mean_square, double gated_mean) = 0;
 
 private:
-    static constexpr int32_t kMaxChannels = 8;
+    static constexpr int32_t kMaxChannels = YKWeighting::kMaxChannels;
 
     double MeasureEnergy(const float* const* channels, int32_t offset, int32_t count);
     void FinishStep();
@@ -44,7 +44,7 @@ private:
     std::array<double, 8> step_energies_{};
     double gated_sum_ = 0;
     int64_t gated_blocks_ = 0;
-    std::array<std::array<YAudioFilters::FilterState, 2>, kMaxChannels> k_weighting_;
+    YKWeighting k_weighting_;
 };
 
 // The loudness of a whole programme: the mean of the blocks of 400 ms that are not more than 8 LU quieter than the rest

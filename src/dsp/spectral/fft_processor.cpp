@@ -18,7 +18,6 @@ void YAudioFFTProcessor::Reset() {
     std::fill(frame_.begin(), frame_.end(), 0.0f);
     std::fill(output_.begin(), output_.end(), 0.0f);
     fill_ = FrameSize() - hop_;
-    partial_frames_ = FrameSize() / hop_ - 1;
 }
 
 void YAudioFFTProcessor::Process(const float* source, float* destination, int32_t count) {
@@ -40,15 +39,11 @@ void YAudioFFTProcessor::TransformFrame() {
     const int32_t size = FrameSize();
     std::copy(output_.begin() + hop_, output_.end(), output_.begin());
     std::fill(output_.end() - hop_, output_.end(), 0.0f);
-    if (partial_frames_ > 0) {
-        --partial_frames_;
-    } else {
-        YSignal_Multiply_F32(frame_.data(), window_.Values(), work_.data(), size);
-        fft_.Forward(work_.data());
-        OnSpectrum(size, work_.data());
-        fft_.InverseScaled(work_.data());
-        YSignal_AddInPlace_F32(work_.data(), output_.data(), size);
-    }
+    YSignal_Multiply_F32(frame_.data(), window_.Values(), work_.data(), size);
+    fft_.Forward(work_.data());
+    OnSpectrum(size, work_.data());
+    fft_.InverseScaled(work_.data());
+    YSignal_AddInPlace_F32(work_.data(), output_.data(), size);
     std::copy(frame_.begin() + hop_, frame_.end(), frame_.begin());
     fill_ = size - hop_;
 }

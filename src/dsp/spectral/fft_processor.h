@@ -7,8 +7,8 @@
 #include "dsp/spectral/signal_window.h"
 
 // Filters one channel in the frequency domain: overlapping windowed frames go through the spectrum hook of the derived
-// class and add up to the output, which lags by one frame. A spectrum left alone comes out unchanged once the first
-// frames have overlapped; until then a new stream fades in.
+// class and add up to the output, which lags by one frame. A spectrum left alone comes out unchanged from the
+// first sample on.
 class YAudioFFTProcessor : public YObject {
 public:
     YAudioFFTProcessor() { SetFrame(1024); }
@@ -28,7 +28,6 @@ private:
 
     int32_t hop_ = 0;
     int32_t fill_ = 0;
-    int32_t partial_frames_ = 0;  // still reach back before the start of the stream, and are left out
     std::vector<float> frame_, work_;
     std::vector<float> output_;  // sums of the frames that overlap; the first hop of it is complete
     YSignalWindow window_;

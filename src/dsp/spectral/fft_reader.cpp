@@ -11,8 +11,12 @@ void YAudioFFTReader::SetFrame(int32_t size, double overlap_fraction) {
     work_.resize(static_cast<size_t>(size));
     window_.Generate(size, YSignalWindowShape::Hann);
     fft_.SetSize(size);
-    overlap_ = std::clamp(static_cast<int32_t>(size * overlap_fraction), 0, size - 1);
+    SetOverlap(overlap_fraction);
     fill_ = std::min(fill_, size - 1);
+}
+
+void YAudioFFTReader::SetOverlap(double fraction) {
+    overlap_ = std::clamp(static_cast<int32_t>(FrameSize() * fraction), 0, FrameSize() - 1);
 }
 
 void YAudioFFTReader::Write(const float* samples, int32_t count) {

@@ -12,6 +12,7 @@ public:
     YAudioFFTReader();
 
     void SetFrame(int32_t size, double overlap_fraction);  // a power of two; allocates
+    void SetOverlap(double fraction);                      // at any time between two blocks
     void Write(const float* samples, int32_t count);
 
 protected:

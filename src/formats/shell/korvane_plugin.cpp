@@ -2,24 +2,28 @@
 
 #include <algorithm>
 
+#include "core/module_identity.h"
 #include "streams/xml/store_values.h"
 
+constexpr YProductIdentity kProduct{"Korvane Veltrim", "DocEffects"};
+
 YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition)
-    : YAudioEffectPluginToAudioPluginAdapter(effect, edition, "Korvane Veltrim") {
-    version_number_ = 0x80600;
+    : YAudioEffectPluginToAudioPluginAdapter(effect, edition, kProduct.name) {
+    YSetProductIdentity(kProduct);
+    description_.version_number = 0x80600;
     LoadDefaultSettings();
     current_slot_ = 0;  // whatever the default settings say
 }
 
 void YKorvaneAudioEffectPlugin::Store(const YStoreContext& context) {
     YXMLItem& item = *context.item;
-    if (!context.store) high_quality_upsampling_ = true;
-    YStoreAlways(context, "upsampling", upsampling_);
-    YStoreAlways(context, "hqupsampling", high_quality_upsampling_);
-    YStoreAlways(context, "AGC", gain_compensation_);
-    YStoreAlways(context, "Limiter", limiter_);
+    if (!context.store) settings_.high_quality_upsampling = true;
+    YStoreAlways(context, "upsampling", settings_.upsampling);
+    YStoreAlways(context, "hqupsampling", settings_.high_quality_upsampling);
+    YStoreAlways(context, "AGC", settings_.gain_compensation);
+    YStoreAlways(context, "Limiter", settings_.limiter);
     YStoreAlways(context, "PresetIndex", current_slot_);
-    upsampling_ = std::clamp(upsampling_, 1, 4);
+    settings_.upsampling = std::clamp(settings_.upsampling, 1, 4);
     current_slot_ = std::clamp(current_slot_, 0, kSlots - 1);
     for (int32_t i = 0; i < kSlots; ++i) {
         if (i == current_slot_) continue;

@@ -44,21 +44,21 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t
 
     char host_name[256 + 1] = {};  // ends even if the host fills all that it may
     CallHost(audioMasterGetProductString, 0, 0, host_name);
-    plugin_->SetHostName(YString::FromUTF8(host_name));
-    plugin_->SetFormatName("VST");
+    plugin_->HostSetup().host_name = YString::FromUTF8(host_name);
+    plugin_->HostSetup().format_name = "VST";
     plugin_->SetHostAdapter(this);
 
-    if (host_version < kPairsOnly && !plugin_->InputChannelNames().IsEmpty()) plugin_->LimitToPairs();
-    host_inputs_ = plugin_->InputChannelNames().Count();
-    host_outputs_ = plugin_->OutputChannelNames().Count();
-    channels_ = plugin_->ChannelsPerGroup();
+    if (host_version < kPairsOnly && !plugin_->Description().input_names.IsEmpty()) plugin_->LimitToPairs();
+    host_inputs_ = plugin_->Description().input_names.Count();
+    host_outputs_ = plugin_->Description().output_names.Count();
+    channels_ = plugin_->Description().channels_per_group;
 
     ChooseParameterNames();
     record_.numParams = parameter_names_.Count();
     record_.numInputs = host_version < kAlwaysStereo ? std::max(host_inputs_, 2) : host_inputs_;
     record_.numOutputs = host_outputs_;
     record_.flags = effFlagsCanReplacing | effFlagsProgramChunks;
-    if (plugin_->AcceptsMIDI() && host_inputs_ == 0) record_.flags |= effFlagsIsSynth;
+    if (plugin_->Description().accepts_midi && host_inputs_ == 0) record_.flags |= effFlagsIsSynth;
     record_.uniqueID = static_cast<int32_t>(code);
     record_.version = 1;
 
@@ -108,13 +108,13 @@ void YAudioPluginVSTAdapter::Resume() {
     own_position_ = 0;
     InitProcessing();
     if (!host_knows_record_.exchange(true)) CallHost(audioMasterIOChanged);
-    if (plugin_->AcceptsMIDI()) CallHost(audioMasterWantMidi, 0, 1);
+    if (plugin_->Description().accepts_midi) CallHost(audioMasterWantMidi, 0, 1);
 }
 
 void YAudioPluginVSTAdapter::SetSampleRate(double rate) {
     if (!(rate > 100)) return;
     sample_rate_ = rate;
-    plugin_->SetHostSampleRate(rate);
+    plugin_->HostSetup().sample_rate = rate;
     InitProcessing();
 }
 
@@ -124,17 +124,17 @@ bool YAudioPluginVSTAdapter::SetSpeakerArrangement(const VstSpeakerArrangement* 
     const auto fits = [](const VstSpeakerArrangement& wanted, const YStringList& names) {
         return wanted.numChannels >= 0 && wanted.numChannels <= names.Count();
     };
-    if (!fits(*inputs, plugin_->InputChannelNames()) || !fits(*outputs, plugin_->OutputChannelNames())) return false;
+    if (!fits(*inputs, plugin_->Description().input_names) || !fits(*outputs, plugin_->Description().output_names)) return false;
 
     host_inputs_ = inputs->numChannels;
     host_outputs_ = outputs->numChannels;
-    const int32_t width = plugin_->ChannelsPerGroup();
+    const int32_t width = plugin_->Description().channels_per_group;
     const int32_t used_inputs = std::min(host_inputs_, width);
     const int32_t used_outputs = std::clamp(host_outputs_, 1, width);
-    plugin_->SetHostInputs(used_inputs);
+    plugin_->HostSetup().inputs = used_inputs;
     if (const int32_t channels = std::max(used_inputs, used_outputs); channels != channels_) {
         channels_ = channels;
-        plugin_->SetForcedChannels(channels);
+        plugin_->HostSetup().forced_channels = channels;
         InitProcessing();
     }
     return true;
@@ -145,8 +145,8 @@ bool YAudioPluginVSTAdapter::SetSpeakerArrangement(const VstSpeakerArrangement* 
 void YAudioPluginVSTAdapter::Process(float** inputs, float** outputs, int32_t count) {
     if (count < 1 || !outputs) return;
     plugin_->SetOffline(CallHost(audioMasterGetCurrentProcessLevel) == kVstProcessLevelOffline);
-    if (plugin_->WantsTransport()) FollowTransport(count);
-    const int32_t width = plugin_->ChannelsPerGroup();
+    if (plugin_->Description().wants_transport) FollowTransport(count);
+    const int32_t width = plugin_->Description().channels_per_group;
     ChannelTable in = Arrange(inputs, host_inputs_, width);
     ChannelTable out = Arrange(outputs, host_outputs_, width);
     plugin_->ProcessBlock(in.data(), out.data(), count, true);

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <map>
 
-#include "core/threads/timer.h"
 #include "formats/vst2/adapter.h"
 
 // What a host asks by number. 0 is also the answer to what this plug-in doesn't know.
@@ -32,15 +31,15 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
         case effIdentify: return kIdentity;
         case effGetVstVersion: return kVstVersion;
         case effGetPlugCategory: return record_.flags & effFlagsIsSynth ? kPlugCategSynth : 0;
-        case effGetEffectName: return WriteText(ptr, plugin_->GetProductName(), kEffectName);
-        case effGetProductString: return WriteText(ptr, plugin_->GetProductName(), kProductText);
-        case effGetVendorString: return WriteText(ptr, plugin_->GetMakerName(), kProductText);
-        case effGetVendorVersion: return plugin_->VersionNumber();
+        case effGetEffectName: return WriteText(ptr, plugin_->Description().product_name, kEffectName);
+        case effGetProductString: return WriteText(ptr, plugin_->Description().product_name, kProductText);
+        case effGetVendorString: return WriteText(ptr, plugin_->Description().maker_name, kProductText);
+        case effGetVendorVersion: return plugin_->Description().version_number;
         case effCanDo: return CanDo(static_cast<const char*>(ptr));
         case effGetInputProperties:
-            return GetPinProperties(plugin_->InputChannelNames(), index, *static_cast<VstPinProperties*>(ptr));
+            return GetPinProperties(plugin_->Description().input_names, index, *static_cast<VstPinProperties*>(ptr));
         case effGetOutputProperties:
-            return GetPinProperties(plugin_->OutputChannelNames(), index, *static_cast<VstPinProperties*>(ptr));
+            return GetPinProperties(plugin_->Description().output_names, index, *static_cast<VstPinProperties*>(ptr));
 
         // Parameters and state
         case effGetProgramName: return WriteText(ptr, {}, 0);
@@ -57,7 +56,7 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
         // Processing
         case effSetSampleRate: SetSampleRate(opt); return 0;
         case effSetBlockSize:
-            plugin_->SetMaxBlockSize(static_cast<int32_t>(std::clamp<intptr_t>(value, 1, kLongestPreparedBlock)));
+            plugin_->HostSetup().longest_block = static_cast<int32_t>(std::clamp<intptr_t>(value, 1, kLongestPreparedBlock));
             return 0;
         case effSetSpeakerArrangement:
             return SetSpeakerArrangement(reinterpret_cast<const VstSpeakerArrangement*>(value),
@@ -72,7 +71,6 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
             return 0;
         case effProcessEvents: ProcessEvents(*static_cast<const VstEvents*>(ptr)); return 1;
 
-        case effEditIdle: YTimer::RunDue(); return 0;
         default: return 0;
     }
 }
@@ -81,10 +79,10 @@ int32_t YAudioPluginVSTAdapter::CanDo(std::string_view what) const {
     const auto is_one_of = [what](auto... names) { return ((what == names) || ...); };
     const auto answer = [](bool yes) { return yes ? 1 : -1; };
     if (is_one_of("receiveVstEvents", "receiveVstEvent", "receiveVstMidiEvents", "receiveVstMidiEvent")) {
-        return answer(plugin_->AcceptsMIDI());
+        return answer(plugin_->Description().accepts_midi);
     }
     if (is_one_of("sendVstEvents", "sendVstEvent", "sendVstMidiEvents", "sendVstMidiEvent")) {
-        return answer(plugin_->SendsMIDI());
+        return answer(plugin_->Description().sends_midi);
     }
     if (is_one_of("plugAsChannelInsert", "canMono", "plugAsSend", "receiveVstTimeInfo")) return 1;
     return what == "bypass" ? -1 : 0;
@@ -110,7 +108,7 @@ bool YAudioPluginVSTAdapter::GetPinProperties(const YStringList& names, int32_t 
     if (index < 0 || index >= names.Count()) return false;
     pin = {};
     WriteText(pin.label, names[index], kPinLabel);
-    switch (plugin_->ChannelsPerGroup()) {
+    switch (plugin_->Description().channels_per_group) {
         case 1:
             pin.flags = kVstPinIsActive;
             pin.arrangementType = kSpeakerArrMono;

@@ -39,21 +39,21 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
         if (initialized_) return kResultOk;  // as the other of component and controller
         if (const auto host = Query<IHostApplication>(context)) {
             TChar name[128 + 1] = {};  // ends even if the host fills all that it may
-            if (host->getName(name) == kResultOk) plugin_->SetHostName(name);
+            if (host->getName(name) == kResultOk) plugin_->HostSetup().host_name = name;
         }
-        plugin_->SetFormatName("VST3");
+        plugin_->HostSetup().format_name = "VST3";
         plugin_->SetHostAdapter(this);
 
-        const int32_t input_groups = plugin_->GetInputGroupCount();
+        const int32_t input_groups = plugin_->Description().GetInputGroupCount();
         input_arrangements_.assign(input_groups > 2 ? 0 : input_groups, kStereo);
-        output_arrangements_.assign(plugin_->GetOutputGroupCount(), kStereo);
+        output_arrangements_.assign(plugin_->Description().GetOutputGroupCount(), kStereo);
         channels_ = 2;
-        plugin_->SetHostInputs(2);
-        plugin_->SetForcedChannels(2);
+        plugin_->HostSetup().inputs = 2;
+        plugin_->HostSetup().forced_channels = 2;
         parameter_changes_.reserve(static_cast<size_t>(getParameterCount()));
         midi_output_.reserve(256);
         own_position_ = last_position_ = 0;
-        plugin_->SetHostSampleRate(sample_rate_);
+        plugin_->HostSetup().sample_rate = sample_rate_;
         InitProcessing();
         initialized_ = true;
         return kResultOk;
@@ -76,7 +76,7 @@ void YAudioPluginVST3Adapter::InitProcessing() {
 int32_t YAudioPluginVST3Adapter::getBusCount(int32_t type, int32_t direction) {
     if (type == kAudio) return static_cast<int32_t>(Arrangements(direction).size());
     if (type != kEvent) return 0;
-    return direction == kInput ? plugin_->AcceptsMIDI() : plugin_->SendsMIDI();
+    return direction == kInput ? plugin_->Description().accepts_midi : plugin_->Description().sends_midi;
 }
 
 tresult YAudioPluginVST3Adapter::getBusInfo(int32_t type, int32_t direction, int32_t index, BusInfo& info) {
@@ -118,7 +118,7 @@ tresult YAudioPluginVST3Adapter::getBusArrangement(int32_t direction, int32_t in
 tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, int32_t input_count,
                                                     SpeakerArrangement* outputs, int32_t output_count) {
     return YGuardBoundary(kResultFalse, [&] {
-        const int32_t widest = plugin_->ChannelsPerGroup();
+        const int32_t widest = plugin_->Description().channels_per_group;
         bool fits = true;
         // Too wide a bus becomes the widest that there is. The host reads that back, and may leave it so.
         const auto arrange = [&](auto& buses, const SpeakerArrangement* wanted, int32_t count) {
@@ -133,10 +133,10 @@ tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, 
         };
         const int32_t used_inputs = arrange(input_arrangements_, inputs, input_count);
         const int32_t used_outputs = arrange(output_arrangements_, outputs, output_count);
-        plugin_->SetHostInputs(used_inputs);
+        plugin_->HostSetup().inputs = used_inputs;
         if (const int32_t channels = std::max({used_inputs, used_outputs, 1}); channels != channels_) {
             channels_ = channels;
-            plugin_->SetForcedChannels(channels);
+            plugin_->HostSetup().forced_channels = channels;
             InitProcessing();
         }
         return fits ? kResultOk : kResultFalse;
@@ -148,10 +148,10 @@ tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, 
 tresult YAudioPluginVST3Adapter::setupProcessing(ProcessSetup& setup) {
     return YGuardBoundary(kResultFalse, [&] {
         if (canProcessSampleSize(setup.symbolicSampleSize) != kResultTrue) return kResultFalse;
-        plugin_->SetMaxBlockSize(std::clamp(setup.maxSamplesPerBlock, 1, kLongestPreparedBlock));
+        plugin_->HostSetup().longest_block = std::clamp(setup.maxSamplesPerBlock, 1, kLongestPreparedBlock);
         if (setup.sampleRate > 100) {
             sample_rate_ = std::floor(setup.sampleRate + 0.5);
-            plugin_->SetHostSampleRate(sample_rate_);
+            plugin_->HostSetup().sample_rate = sample_rate_;
             InitProcessing();
         }
         return kResultOk;

@@ -1,4 +1,5 @@
 #include "core/boundary.h"
+#include "core/threads/gui_thread.h"
 #include "formats/vst3/adapter.h"
 #include "formats/vst3/text.h"
 #include "platform/clock.h"
@@ -82,7 +83,7 @@ tresult YAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler)
 
 void YAudioPluginVST3Adapter::CallHost() {
     YGuardBoundary([this] {
-        if (!YTimer::IsOwnThread()) messages_.Deliver(*plugin_, YSystemClock::Milliseconds());
+        if (!YGuiThread::IsCurrent()) messages_.Deliver(*plugin_, YSystemClock::Milliseconds());
     });
 }
 

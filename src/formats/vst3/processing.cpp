@@ -12,7 +12,7 @@ namespace Vst3 {
 
 tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
     plugin_->SetOffline(data.processMode == kOffline);
-    if (data.processContext && data.numSamples > 0 && plugin_->WantsTransport()) {
+    if (data.processContext && data.numSamples > 0 && plugin_->Description().wants_transport) {
         FollowTransport(*data.processContext, data.numSamples);
     }
     // Hosts flush automation with blocks without sound, so this comes before any look at the buffers.
@@ -53,7 +53,7 @@ void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
 
 void YAudioPluginVST3Adapter::ApplyParameterChange(const ParameterChange& change) {
     const auto& [id, value] = change;
-    const double time = plugin_->WantsTransport() ? plugin_->Transport().position : 0;
+    const double time = plugin_->Description().wants_transport ? plugin_->Transport().position : 0;
     if (id == kBypassID) {
         plugin_->SetBypass(value > 0.5);
     } else if (id == kFirstControllerID + kPitchBend) {
@@ -89,7 +89,7 @@ void YAudioPluginVST3Adapter::ProcessEvents(IEventList& events) {
     const auto process_note = [&](const Event& event, const auto& note, YMIDINoteEvent::Kind kind) {
         if (note.channel < 0 || note.channel > 15 || note.pitch < 0 || note.pitch > 127) return;
         const double time = event.sampleOffset * transport.tempo / (sample_rate_ * 60) + transport.position;
-        plugin_->ProcessNotePerform({event.sampleOffset, plugin_->WantsTransport() ? time : 0,
+        plugin_->ProcessNotePerform({event.sampleOffset, plugin_->Description().wants_transport ? time : 0,
                                      static_cast<int8_t>(note.channel), static_cast<int8_t>(note.pitch), kind,
                                      note.velocity});
     };
@@ -120,8 +120,8 @@ void YAudioPluginVST3Adapter::ProcessAudio(ProcessData& data) {
         }
         return table;
     };
-    ChannelTable inputs = arrange(data.inputs, data.numInputs, plugin_->GetInputGroupCount());
-    ChannelTable outputs = arrange(data.outputs, data.numOutputs, plugin_->GetOutputGroupCount());
+    ChannelTable inputs = arrange(data.inputs, data.numInputs, plugin_->Description().GetInputGroupCount());
+    ChannelTable outputs = arrange(data.outputs, data.numOutputs, plugin_->Description().GetOutputGroupCount());
     plugin_->ProcessBlock(inputs.data(), outputs.data(), data.numSamples, true);
     for (int32_t i = 0; i < data.numOutputs; ++i) data.outputs[i].silenceFlags = 0;
 }

@@ -6,11 +6,11 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
-#include <cstdlib>
 #include <memory>
 
 #include "platform/clock.h"
 #include "platform/error.h"
+#include "platform/linux/x11/reply.h"
 #include "platform/thread.h"
 
 // Under X11 nobody keeps the data: the program that has put it there hands it to each one that asks, until another
@@ -18,11 +18,7 @@
 
 namespace {
 
-struct Free {
-    void operator()(void* memory) const { std::free(memory); }
-};
-template <typename T>
-using Reply = std::unique_ptr<T, Free>;
+using X11::Reply;
 
 constexpr xcb_atom_t kNone = XCB_ATOM_NONE;
 
@@ -48,11 +44,7 @@ public:
 
     bool IsOpen() const { return xcb_connection_has_error(x_) == 0; }
 
-    xcb_atom_t Atom(const std::string& name) const {
-        const auto request = xcb_intern_atom(x_, 0, static_cast<uint16_t>(name.size()), name.data());
-        const Reply<xcb_intern_atom_reply_t> reply(xcb_intern_atom_reply(x_, request, nullptr));
-        return reply ? reply->atom : kNone;
-    }
+    xcb_atom_t Atom(const std::string& name) const { return X11::AwaitAtom(x_, X11::AskAtom(x_, name)); }
 
     xcb_window_t OwnerOf(xcb_atom_t selection) const {
         const auto request = xcb_get_selection_owner(x_, selection);

@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <utility>
 
 #include "platform/error.h"
@@ -13,7 +14,8 @@ std::unique_ptr<YSystemFile> YSystemFile::Open(const std::string& path, Mode mod
     if (mode == Mode::Create && lstat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode)) unlink(path.c_str());
 
     // "e": programs that the host starts do not inherit the file
-    std::FILE* file = std::fopen(path.c_str(), mode == Mode::Read ? "rbe" : mode == Mode::Update ? "r+be" : "w+be");
+    static constexpr const char* kModes[] = {"rbe", "r+be", "w+be", "w+bxe"};
+    std::FILE* file = std::fopen(path.c_str(), kModes[static_cast<int>(mode)]);
     if (!YSystemError::Keep(file != nullptr)) return nullptr;
     if (fstat(fileno(file), &status) == 0 && S_ISDIR(status.st_mode)) {  // it can be opened, but not read
         std::fclose(file);
@@ -45,6 +47,10 @@ bool YSystemFile::Write(const void* data, size_t size) {
 
 bool YSystemFile::Flush() { return YSystemError::Keep(std::fflush(writer_) == 0); }
 
+bool YSystemFile::Sync() {
+    return Flush() && YSystemError::Keep(fdatasync(fileno(writer_)) == 0 || errno == EINVAL);  // not every file can
+}
+
 bool YSystemFile::Seek(int64_t offset, int origin) {
     static constexpr int kOrigins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
     return origin >= 0 && origin <= 2 && YSystemError::Keep(fseeko(reader_, offset, kOrigins[origin]) == 0);
@@ -60,4 +66,10 @@ bool YSystemFile::Close() {
     std::FILE* file = std::exchange(reader_, nullptr);
     if (!file) return true;
     return file == writer_ ? YSystemError::Keep(std::fclose(file) == 0) : Flush();
+}
+
+YSystemFileStamp YGetSystemFileStamp(const std::string& path) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0) return {};
+    return {status.st_ino, status.st_size, status.st_ctim.tv_sec * 1'000'000'000 + status.st_ctim.tv_nsec};
 }

@@ -9,8 +9,9 @@
 // The folder itself is locked: its documents are replaced by new files, and a file for the lock would stay behind.
 YSystemFolderLock::YSystemFolderLock(const std::string& folder)
     : descriptor_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-    for (int tries = 0; tries < 400 && flock(descriptor_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++tries) {
-        usleep(5000);
+    for (int tries = 0; !timed_out_ && flock(descriptor_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;) {
+        usleep(1000);
+        timed_out_ = ++tries == 2000;
     }
 }
 

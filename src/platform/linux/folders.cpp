@@ -122,6 +122,11 @@ std::string YFindSystemFolder(YSystemFolder folder, const std::string& maker) {
     return "";
 }
 
+std::vector<std::string> YFindFontFolders() {
+    // the last one is where a Flatpak sandbox shows the fonts of the machine
+    return {"/usr/share/fonts", "/usr/local/share/fonts", UserData("fonts"), Join(Home(), ".fonts"), "/run/host/fonts"};
+}
+
 std::string YCurrentSystemDirectory() {
     char* path = getcwd(nullptr, 0);
     const std::string result = path && *path == '/' ? path : "/";

@@ -73,7 +73,9 @@ std::optional<int> Run(decltype(&posix_spawn) start, const std::string& path, co
 
 std::optional<int> YRunSystemProgram(const std::string& path, const std::vector<std::string>& arguments,
                                      const std::string& directory, bool wait) {
-    return Run(posix_spawn, path, arguments, directory, wait);
+    const bool is_name = path.find('/') == std::string::npos;
+    const bool is_there = !directory.empty() && access((directory + '/' + path).c_str(), F_OK) == 0;
+    return Run(is_name && !is_there ? posix_spawnp : posix_spawn, path, arguments, directory, wait);
 }
 
 std::optional<int> YOpenWithDesktop(const std::string& target, bool wait) {

@@ -1,7 +1,6 @@
 #include "platform/socket.h"
 
 #include <arpa/inet.h>
-#include <fcntl.h>
 #include <netdb.h>
 #include <poll.h>
 #include <sys/socket.h>
@@ -10,6 +9,7 @@
 #include <cerrno>
 #include <memory>
 
+#include "platform/clock.h"
 #include "platform/error.h"
 
 namespace {
@@ -34,11 +34,15 @@ auto Retry(Call call) {
     return result;
 }
 
+// Whether the result of send or recv tells that the connection has ended.
+bool IsOver(ssize_t count) { return count == 0 || (count < 0 && errno != EAGAIN && errno != EINTR); }
+
 }  // namespace
 
 bool YSystemSocket::Open(Kind kind) {
     Close();
-    handle_ = socket(AF_INET, (kind == Kind::Stream ? SOCK_STREAM : SOCK_DGRAM) | SOCK_CLOEXEC, 0);
+    gave_up_ = false;
+    handle_ = socket(AF_INET, (kind == Kind::Stream ? SOCK_STREAM | SOCK_NONBLOCK : SOCK_DGRAM) | SOCK_CLOEXEC, 0);
     return YSystemError::Keep(IsOpen());
 }
 
@@ -47,44 +51,43 @@ void YSystemSocket::Close() {
     handle_ = -1;
 }
 
-bool YSystemSocket::Connect(uint32_t address, uint16_t port) {
-    constexpr int kTimeout = 21000;  // milliseconds; the system alone would try for two minutes
-    const sockaddr_in peer = MakeAddress(address, port);
-    const int flags = fcntl(handle_, F_GETFL);
-    fcntl(handle_, F_SETFL, flags | O_NONBLOCK);
-    bool connected = connect(handle_, Generic(peer), sizeof peer) == 0;
-    if (!connected && errno == EINPROGRESS) {
-        pollfd progress{handle_, POLLOUT, 0};
-        int error = 0;
-        socklen_t size = sizeof error;
-        connected = Retry([&] { return poll(&progress, 1, kTimeout); }) > 0 &&
-                    getsockopt(handle_, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
+bool YSystemSocket::WaitUntilReady(short events) {
+    const int64_t deadline = YSystemClock::Milliseconds() + patience;
+    pollfd wanted{handle_, events, 0};
+    while (!(cancelled && cancelled()) && YSystemClock::Milliseconds() < deadline) {
+        if (poll(&wanted, 1, 50) > 0) return true;
     }
-    YSystemError::Keep(connected);
-    fcntl(handle_, F_SETFL, flags);
-    return connected;
+    gave_up_ = true;
+    errno = ETIMEDOUT;
+    return false;
+}
+
+bool YSystemSocket::Connect(uint32_t address, uint16_t port) {
+    const sockaddr_in peer = MakeAddress(address, port);
+    if (connect(handle_, Generic(peer), sizeof peer) == 0) return true;
+    int error = 0;
+    socklen_t size = sizeof error;
+    return YSystemError::Keep(errno == EINPROGRESS && WaitUntilReady(POLLOUT) &&
+                              getsockopt(handle_, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0);
 }
 
 size_t YSystemSocket::Send(const void* data, size_t size) {
     size_t sent = 0;
-    while (sent < size) {
+    while (sent < size && WaitUntilReady(POLLOUT)) {
         // without the flag, a peer that is gone would end the host's process
-        const auto count = Retry([&] {
-            return send(handle_, static_cast<const char*>(data) + sent, size - sent, MSG_NOSIGNAL);
-        });
-        if (count <= 0) break;
-        sent += count;
+        const auto count = send(handle_, static_cast<const char*>(data) + sent, size - sent, MSG_NOSIGNAL);
+        if (IsOver(count)) break;
+        if (count > 0) sent += count;
     }
     return sent;
 }
 
 size_t YSystemSocket::Receive(void* buffer, size_t size) {
     size_t received = 0;
-    while (received < size) {
-        const auto count =
-            Retry([&] { return recv(handle_, static_cast<char*>(buffer) + received, size - received, 0); });
-        if (count <= 0) break;
-        received += count;
+    while (received < size && WaitUntilReady(POLLIN)) {
+        const auto count = recv(handle_, static_cast<char*>(buffer) + received, size - received, 0);
+        if (IsOver(count)) break;
+        if (count > 0) received += count;
     }
     return received;
 }

@@ -102,6 +102,19 @@ int32_t YSignal_IIRResetDoubleTaps_F32(YSignal_IIRState* state) {
     return kYSignalOk;
 }
 
+int32_t YSignal_IIRScaleMemoryDoubleTaps_F32(double sum_factor, double difference_factor, YSignal_IIRState* state) {
+    if (!state) return kYSignalNullPointer;
+    if (state->kind != kYIIRDoubleTaps) return kYSignalWrongKind;
+    auto* stage = YIIRStages<double>(state);
+    for (int32_t s = 0; s < state->stageCount; ++s) {
+        const double sum = (stage[s].s1 + stage[s].s2) * sum_factor;
+        const double difference = (stage[s].s1 - stage[s].s2) * difference_factor;
+        stage[s].s1 = (sum + difference) / 2;
+        stage[s].s2 = (sum - difference) / 2;
+    }
+    return kYSignalOk;
+}
+
 int32_t YSignal_IIRFree_F32(YSignal_IIRState* state) { return Free(state, kYIIRFloatTaps); }
 int32_t YSignal_IIRFreeDoubleTaps_F32(YSignal_IIRState* state) { return Free(state, kYIIRDoubleTaps); }
 int32_t YSignal_IIRFreeKind13_F32(YSignal_IIRState* state) { return Free(state, kYIIRKind13, kYIIRKind14); }

@@ -94,7 +94,7 @@ bool YCategoryCache::Save(const YString& name, const Masks& masks, double value,
     info.SaveItemInfo(settings);
 
     return YGuardBoundary(false, [&] {
-        YSaveFile(GetFilePath(name), [&](YStream& file) {
+        YSaveFile(GetFilePath(entry.name), [&](YStream& file) {
             if (key.IsEmpty()) return settings.SaveToStream(file, false);
             YBlowfishStream cipher(&file);
             Prepare(cipher, key);
@@ -108,7 +108,8 @@ bool YCategoryCache::Save(const YString& name, const Masks& masks, double value,
 }
 
 bool YCategoryCache::Load(const YString& name, YXMLItem& settings) const {
-    YStdFileStream file(GetFilePath(name));
+    const int32_t index = entries_.FindSorted(name, &Entry::name);
+    YStdFileStream file(GetFilePath(index < 0 ? name : entries_[index]->name));
     if (!key.IsEmpty()) {
         if (LoadEnciphered(file, key, settings)) return true;
         file.Seek(0);

@@ -1,27 +1,52 @@
 #include "streams/files/data_paths.h"
 
 #include "core/boundary.h"
+#include "streams/built_in_resources.h"
 #include "streams/files/file_list.h"
+#include "streams/files/file_stream.h"
 #include "streams/files/file_system.h"
+#include "streams/files/safe_file.h"
 
 namespace {
 
 YString GetDataPath(YFile::SystemFolder root, const YString& product) {
-    const YString path = YFile::GetAbsolutePath(YFile::CombinePath(YFile::GetSystemPath(root), product));
-    YGuardBoundary([&path] { YFile::CreatePath(path); });
-    return path;
+    return YFile::GetAbsolutePath(YFile::CombinePath(YFile::GetSystemPath(root), product));
+}
+
+void InstallDefault(const YString& name, const YString& product, const YString& path) {
+    const YString common = YFile::CombinePath(YGetCommonDataPath(product), name);
+    if (YFile::Exists(common)) {
+        YFile::Copy(common, path);
+    } else if (const auto built_in = YOpenDataFile(common, name)) {
+        YSaveFile(path, [&](YStream& file) { built_in->CopyTo(file); });
+    }
 }
 
 }  // namespace
 
-YString YGetUserDataPath(const YString& product) { return GetDataPath(YFile::SystemFolder::UserData, product); }
+YString YLocateUserDataPath(const YString& product) { return GetDataPath(YFile::SystemFolder::UserData, product); }
+
+YString YGetUserDataPath(const YString& product) {
+    const YString path = YLocateUserDataPath(product);
+    YGuardBoundary([&path] { YFile::CreatePath(path); });
+    return path;
+}
 
 YString YGetCommonDataPath(const YString& product) { return GetDataPath(YFile::SystemFolder::CommonData, product); }
 
 YString YGetUserDataFile(const YString& name, const YString& product) {
     const YString path = YFile::CombinePath(YGetUserDataPath(product), name);
-    if (!YFile::Exists(path)) {
-        YGuardBoundary([&] { YFile::Copy(YFile::CombinePath(YGetCommonDataPath(product), name), path); });
-    }
+    if (!YFile::Exists(path)) YGuardBoundary([&] { InstallDefault(name, product, path); });
     return path;
+}
+
+std::unique_ptr<YStream> YOpenDataFile(const YString& path, const YString& built_in_name) {
+    if (YFile::Exists(path)) return std::make_unique<YStdFileStream>(path);
+    if (!YBuiltInFiles().HasResource(built_in_name)) return nullptr;
+    return std::make_unique<YMemoryStream>(YBuiltInFiles().GetResource(built_in_name).OpenStream());
+}
+
+std::unique_ptr<YStream> YOpenUserDataFile(const YString& name, const YString& product) {
+    const YString own = YFile::CombinePath(YLocateUserDataPath(product), name);
+    return YOpenDataFile(YFile::Exists(own) ? own : YFile::CombinePath(YGetCommonDataPath(product), name), name);
 }

@@ -1,13 +1,13 @@
 #include "streams/files/documentation.h"
 
 #include "core/boundary.h"
+#include "core/module_identity.h"
 #include "streams/files/data_paths.h"
-#include "streams/files/file_stream.h"
-#include "streams/files/file_system.h"
 
 YString YLoadDocumentation(const YString& topic) {
     return YGuardBoundary(YString(), [&] {
-        const YString path = YFile::CombinePath(YGetCommonDataPath("Data"), "DocEffects/" + topic + ".txt");
-        return YFile::Exists(path) ? YStdFileStream(path).ReadText(true) : YString();
+        const YString name = "Data/" + YGetDocumentationSet() + "/" + topic + ".txt";
+        const auto file = YOpenDataFile(YFile::CombinePath(YGetCommonDataPath(), name), name);
+        return file ? file->ReadText(true) : YString();
     });
 }

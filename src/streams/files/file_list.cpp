@@ -52,7 +52,9 @@ struct Search {
         for (const auto& entry : YFile::ListDirectory(folder, listed, filters)) {
             const YString name = YFile::CombinePath(prefix, entry.name);
             if (!entry.is_directory || wanted & YFile::kDirectories) list.Append(name);
-            if (entry.is_directory && recursive) CollectFiles(YFile::CombinePath(folder, entry.name), name);
+            if (!entry.is_directory || !recursive) continue;
+            const YString inner = YFile::CombinePath(folder, entry.name);
+            if (YFile::IsDirectoryAccessible(inner)) CollectFiles(inner, name);
         }
         trail.Leave();
     }

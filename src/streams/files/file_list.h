@@ -31,6 +31,7 @@ std::vector<DirectoryEntry> ListDirectory(const YString& path, int32_t wanted = 
 
 // Appends names relative to the base folder, or whole paths when that is empty. Without recursion the list is sorted
 // afterwards, with it each folder stands before its contents. A file instead of a folder is listed itself.
+// A sub-folder that can't be read counts as empty.
 void GetFileList(YStringList& list, const YString& base, const YString& path, int32_t wanted, bool recursive = false,
                  const YFileFilters* filters = nullptr);
 

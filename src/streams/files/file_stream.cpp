@@ -23,6 +23,7 @@ void YStdFileStream::Open(const YString& name, int32_t flags, const YString& suf
     const bool create = (flags & 4) != 0;
     if (!name_.IsEmpty() && (flags & (kRead | kReadWrite)) != 0) {
         const auto mode = (flags & kReadWrite) == 0 ? YSystemFile::Mode::Read
+                          : flags == kCreateNew     ? YSystemFile::Mode::CreateNew
                           : create                  ? YSystemFile::Mode::Create
                                                     : YSystemFile::Mode::Update;
         file_ = YSystemFile::Open(YToSystemPath(name_ + suffix), mode);
@@ -63,6 +64,10 @@ void YStdFileStream::Seek(int64_t offset, int32_t origin) {
 
 void YStdFileStream::Flush() {
     if (!File().Flush()) ThrowDiskFull();
+}
+
+void YStdFileStream::Sync() {
+    if (!File().Sync()) ThrowDiskFull();
 }
 
 int64_t YStdFileStream::GetSize() {

@@ -10,7 +10,8 @@ public:
     enum OpenFlags : int32_t {
         kRead = 1,
         kReadWrite = 2,
-        kCreate = 6,  // an existing file is deleted first
+        kCreate = 6,      // an existing file is deleted first
+        kCreateNew = 14,  // an existing file is a failure
     };
 
     YStdFileStream() = default;
@@ -21,6 +22,7 @@ public:
     // Throws "Error writing to file ..." when written bytes could not be stored. The destructor closes as well, but
     // can't tell: call this after writing.
     virtual void Close();
+    void Sync();  // what was written survives a loss of power
     const YString& Name() const { return name_; }
 
     void Write(const void* data, int32_t count) override;

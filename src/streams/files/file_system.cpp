@@ -47,6 +47,11 @@ bool YFile::IsDirectory(const YString& path) {
     return path.IsEmpty() || (path.Length() == 2 && path[1] == u':') || fs::is_directory(YToSystemPath(path), ignored);
 }
 
+bool YFile::IsRegularFile(const YString& path) {
+    std::error_code ignored;
+    return fs::is_regular_file(YToSystemPath(path), ignored);
+}
+
 bool YFile::IsDirectoryAccessible(const YString& path) {
     std::error_code error;
     fs::directory_iterator(YToSystemPath(path), error);

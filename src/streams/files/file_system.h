@@ -15,6 +15,7 @@ YString GetSystemPath(SystemFolder folder);
 
 bool Exists(const YString& path);
 bool IsDirectory(const YString& path);  // true for a drive letter, whatever the drive
+bool IsRegularFile(const YString& path);  // no pipe or device, which could keep a reader waiting for ever
 bool IsDirectoryAccessible(const YString& path);
 
 void CreateDirectory(const YString& path);

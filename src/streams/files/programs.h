@@ -6,10 +6,12 @@
 namespace YFile {
 
 // Runs a program, or opens a document with the one that the desktop has for it. Returns the program's exit code when it
-// was to wait for it, else 0. Throws when the path is neither.
+// was to wait for it, else 0. Throws when the path is neither. A program may be given by its bare name. No shell
+// reads the arguments: they take no quotes.
 int32_t Execute(const YString& path, const YStringList& arguments = {}, const YString& folder = {}, bool wait = false);
 
 // Shows a page in the browser: http and https only, which an address without either gets. Failures stay unseen.
+// Local pages are documents for Execute.
 void ExecuteWWW(const YString& address);
 
 // Begins a mail in the user's mail program. Failures stay unseen.

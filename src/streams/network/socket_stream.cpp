@@ -1,12 +1,19 @@
 #include "streams/network/socket_stream.h"
 
 #include "core/text/format.h"
+#include "core/threads/thread.h"
 
 namespace {
 
 [[noreturn]] void Fail(const YString& message) { throw YException(YTranslate(message), YErrorCategory::Network); }
 
 }  // namespace
+
+void YSocketStream::SetCancelCheck(std::function<bool()> cancelled) {
+    socket_.cancelled = [cancelled = std::move(cancelled)] {
+        return YThread::IsCurrentAskedToStop() || (cancelled && cancelled());
+    };
+}
 
 void YSocketStream::RequireOpen() const {
     if (!socket_.IsOpen()) Fail("The network socket stream has not been initialized.");
@@ -28,6 +35,7 @@ int32_t YSocketStream::Read(void* buffer, int32_t count) {
     if (count <= 0) return 0;
     const auto received = static_cast<int32_t>(socket_.Receive(buffer, count));
     if (received < count) disconnected_ = true;
+    if (socket_.GaveUp()) Fail("The server has not answered in time.");
     return received > 0 ? received : -1;
 }
 

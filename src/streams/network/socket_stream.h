@@ -5,9 +5,14 @@
 #include "streams/stream.h"
 
 // A connection as a stream: writing sends, reading waits until all bytes have come or the peer has closed. Every call
-// blocks its thread; nothing is encrypted.
+// blocks its thread, and throws after 20 seconds of silence or when its YThread is asked to end. Nothing is encrypted.
 class YSocketStream : public YStream {
 public:
+    YSocketStream() { SetCancelCheck({}); }
+
+    void SetTimeout(int32_t milliseconds) { socket_.patience = milliseconds; }
+    void SetCancelCheck(std::function<bool()> cancelled);  // asked while a call waits; true makes it throw
+
     void Write(const void* data, int32_t count) override;
     int32_t Read(void* buffer, int32_t count) override;  // -1 at the end
 

@@ -35,7 +35,7 @@ void YStoreColor(const YStoreContext& context, const YString& name, YColor& valu
     if (context.store)
         context.item->SetAttribute(name, value.ToText());
     else if (context.item->HasAttribute(name))
-        value = YColor::Parse(context.item->GetCachedAttribute());
+        value = YColor::FromText(context.item->GetCachedAttribute());
 }
 
 void YStoreNumber(const YStoreContext& context, const YString& name, double& value, double omitted) {

@@ -92,6 +92,9 @@ public:
     void SaveToFile(const YString& path, bool compact, const YString& encoding = "utf-8") const;
     bool LoadFromStream(YStream& stream);
     bool LoadFromFile(const YString& path);
+    // For a document that must not be taken for whole when it isn't: true only when its root is closed. The item gets
+    // what could be read, and stays as it is when that is nothing. Throws nothing.
+    bool Salvage(YStream& stream);
     // A zlib stream around the compact form: the state that hosts keep. Loading takes plain documents as well.
     void SaveToStreamCompressed(YStream& stream, const YString& encoding = "utf-8") const;
     void SaveToFileCompressed(const YString& path, const YString& encoding = "utf-8") const;
@@ -128,6 +131,9 @@ private:
     YList<YXMLItem, 2> subitems_;
     YAttachedObject attached_;
 };
+
+// A packed or plain document from outside. False when it is cut or damaged anywhere.
+bool YLoadWholeDocument(YStream& stream, YXMLItem& document);
 
 // The subitems of one name, in order:
 //   YXMLItemIterator bands(settings, "Band");

@@ -1,3 +1,4 @@
+#include "core/boundary.h"
 #include "core/text/case_folding.h"
 #include "streams/codecs/unpack.h"
 #include "streams/files/file_stream.h"
@@ -42,6 +43,7 @@ public:
     }
 
     bool HasRoot() const { return !root_.name_.IsEmpty(); }
+    bool IsComplete() const { return HasRoot() && !current_; }
 
 private:
     // Copying, writing and destroying a tree recurse: without a limit a small file could exhaust the stack of a host's
@@ -63,6 +65,24 @@ bool YXMLItem::LoadFromStream(YStream& stream) {
     if (!parser.HasRoot()) throw YException(YTranslate("The XML does not contain any elements."));
     Take(document);
     return true;
+}
+
+bool YXMLItem::Salvage(YStream& stream) {
+    YXMLItem document;
+    YXMLParser parser(document);
+    YGuardBoundary([&] { parser.Parse(stream); });
+    const bool complete = parser.IsComplete();
+    if (parser.HasRoot()) Take(document);
+    return complete;
+}
+
+bool YLoadWholeDocument(YStream& stream, YXMLItem& document) {
+    const int64_t start = stream.GetPosition();
+    YMemoryStream unpacked;
+    const bool packed = YGuardBoundary(false, [&] { return YUnpack(stream, unpacked), true; });
+    stream.Seek(start);
+    unpacked.Seek(0);
+    return document.Salvage(packed ? unpacked : stream);
 }
 
 bool YXMLItem::LoadFromFile(const YString& path) {

@@ -131,6 +131,71 @@ TEST_F(Events, SurviveHandlersThatDestroyTheTargetOrTheEvent) {
     }
 }
 
+TEST_F(Events, ReachEveryHandlerAfterOneThatDestroysItsOwnOrAnEarlierTarget) {
+    for (const bool posted : {false, true}) {
+        log.clear();
+        YEvent<Record> changing;
+        auto a = std::make_unique<Listener>("a", log);
+        auto b = std::make_unique<YEventTarget>();
+        Listener c("c", log), d("d", log);
+        changing.AddHandler<&Listener::HearPlainly>(*a);
+        changing.AddHandler(*b, [&, name = std::string(40, 'b')] {
+            a.reset();
+            b.reset();
+            log.push_back(name.substr(0, 1));  // what the running handler has captured is still there
+        });
+        changing.AddHandler<&Listener::HearPlainly>(c);
+        changing.AddHandler<&Listener::HearPlainly>(d);
+        posted ? (void)changing.Post({}) : changing.Raise({});
+        YEventProcessor::ProcessPostedEvents();
+        EXPECT_THAT(log, ElementsAre("a", "b", "c", "d"));
+    }
+}
+
+TEST_F(Events, WithdrawPostedRecordsAndKeepTheOrderOfTheRest) {
+    Listener a("a", log), b("b", log);
+    YEvent<Record> other;
+    event.AddHandler<&Listener::Hear>(a);
+    other.AddHandler<&Listener::Hear>(b);
+    for (int value = 1; value <= 3; ++value) {
+        event.Post({.value = value});
+        other.Post({.value = value});
+    }
+    event.CancelPosted([](const Record& record) { return record.value == 2; });
+    YEventProcessor::ProcessPostedEvents();
+    event.Post({.value = 4});
+    event.CancelPosted();
+    YEventProcessor::ProcessPostedEvents();
+    EXPECT_THAT(log, ElementsAre("a1", "b1", "b2", "a3", "b3"));
+}
+
+TEST_F(Events, CallOnlyHandlersWhoseDataMatches) {
+    struct Divisor {
+        int divisor;
+        bool Matches(const Record& record) const { return record.value % divisor == 0; }
+    };
+    YEvent<Record, Divisor> choosy;
+    Listener two("two", log), three("three", log);
+    choosy.AddHandler<&Listener::Hear>(two, {2});
+    choosy.AddHandler<&Listener::Hear>(three, {3});
+    EXPECT_FALSE(choosy.Post({.value = 5}));
+    EXPECT_TRUE(choosy.Post({.value = 3}));
+    EXPECT_TRUE(choosy.Post({.value = 6}));
+    YEventProcessor::ProcessPostedEvents();
+    choosy.RemoveHandlersOf(three);
+    EXPECT_FALSE(choosy.HasHandlerFor({.value = 3}));
+    EXPECT_THAT(log, ElementsAre("three3", "two6", "three6"));
+}
+
+TEST_F(Events, DeliverAVeryLongQueueInOrder) {
+    YEventTarget target;
+    int expected = 0;
+    event.AddHandler(target, [&](const Record& record) { expected += record.value == expected; });
+    for (int value = 0; value < 300'000; ++value) event.Post({.value = value});
+    YEventProcessor::ProcessPostedEvents();
+    EXPECT_EQ(expected, 300'000);
+}
+
 // An editor closes while the tick delivers to it.
 TEST_F(Events, DestroyATargetOnlyWhenItsHandlerHasReturned) {
     std::atomic<bool> running = false, finished = false;

@@ -8,7 +8,6 @@
 #include <cstring>
 #include <thread>
 
-#include "core/threads/message_loop_counter.h"
 
 namespace {
 
@@ -129,24 +128,6 @@ TEST(LockGuard, ThrowsWhenBusyAndLeavesNothingLocked) {
                   return result;
               }),
               0u);
-}
-
-TEST(MessageLoopCounter, ShutsOutOtherThreadsWhileASectionIsOpen) {
-    YMessageLoopCounter counter;
-    const auto check = [&] {
-        try {
-            const YMessageLoopCounterLock lock(counter, true);
-            return true;
-        } catch (const YException&) {
-            return false;
-        }
-    };
-    {
-        const YMessageLoopCounterLock section(counter, false);
-        EXPECT_TRUE(check());
-        EXPECT_FALSE(OnAnotherThread(check));
-    }
-    EXPECT_TRUE(OnAnotherThread(check));
 }
 
 }  // namespace

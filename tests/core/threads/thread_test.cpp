@@ -131,11 +131,10 @@ TEST(Thread, PrioritiesHaveNames) {
 }
 
 TEST(Thread, TakesAPriorityBeforeItStarts) {
-    errno = 0;
-    Worker thread([] { return nice(0); });
-    thread.SetPriority(YThread::Priority::Lowest);
+    Worker thread([] { return sched_getscheduler(0); });
+    thread.SetPriority(YThread::Priority::Idle);
     thread.Start();
-    EXPECT_GE(ResultOf(thread), 10);
+    EXPECT_EQ(ResultOf(thread), SCHED_IDLE);
 }
 
 }  // namespace

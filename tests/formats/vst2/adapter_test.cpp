@@ -66,7 +66,7 @@ TEST(VST2Adapter, TellsWhatThePluginIs) {
     EXPECT_EQ(host.Call(effGetVendorVersion), 0x10203);
     EXPECT_EQ(host.Effect().uniqueID, 0x54657374);
     EXPECT_EQ(host.Effect().flags, effFlagsCanReplacing | effFlagsProgramChunks);
-    EXPECT_EQ(instance.plugin.GetFormatIndex(), 0);
+    EXPECT_EQ(instance.plugin.HostSetup().GetFormatIndex(), 0);
 
     const std::pair<const char*, intptr_t> abilities[] = {
         {"receiveVstMidiEvent", 1}, {"sendVstEvents", 1}, {"plugAsSend", 1}, {"bypass", -1}, {"offline", 0}, {"Bypass", 0}};

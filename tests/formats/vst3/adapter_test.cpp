@@ -83,7 +83,7 @@ TEST(VST3Adapter, IsOneObjectWithManyFaces) {
     void* object = &object;
     EXPECT_EQ(component->queryInterface(connection_point.bytes.data(), &object), kNoInterface);
     EXPECT_EQ(object, nullptr);
-    EXPECT_EQ(instance.plugin.GetFormatIndex(), 1);
+    EXPECT_EQ(instance.plugin.HostSetup().GetFormatIndex(), 1);
 }
 
 TEST(VST3Adapter, ListsItsBuses) {

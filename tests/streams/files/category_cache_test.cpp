@@ -103,3 +103,12 @@ TEST_F(CategoryCache, AFailedSaveIsToldAndChangesNoFile) {
     YXMLItem settings;
     EXPECT_NE(FailureOf([&] { cache_.Load("new", settings); }), "");
 }
+
+TEST_F(CategoryCache, NamesThatDifferInCaseAreOnePreset) {
+    ASSERT_TRUE(Save("Lead", 1, 0));
+    ASSERT_TRUE(Save("lead", 2, 0));
+    EXPECT_FALSE(std::filesystem::exists(folder_.path / "lead"));
+    YXMLItem settings;
+    ASSERT_TRUE(cache_.Load("LEAD", settings));
+    EXPECT_EQ(cache_.LoadState(settings)[0], 2u);
+}

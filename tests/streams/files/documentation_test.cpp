@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "core/module_identity.h"
 #include "streams/temporary_folder.h"
 
 TEST(Documentation, IsTheInstalledTextOfATopic) {
+    static constexpr YProductIdentity kProduct{"Product", "DocEffects"};
+    YSetProductIdentity(kProduct);
     const TemporaryFolder folder;
     folder.Store("Korvane/Data/DocEffects/F_Panic.txt", "<name>Panic</name> stops all notes.\nAt once.");
     const EnvironmentSetting data("XDG_DATA_DIRS", folder.path);

@@ -88,11 +88,13 @@ TEST_F(FileStream, SaysWhatIsWrong) {
 }
 
 TEST(ConsoleStream, LeavesTheHostsOutputOpen) {
+    testing::internal::CaptureStdout();
     YConsoleStream console;
     console.WriteLine("written through the console stream");
     console.Close();
     EXPECT_NE(fcntl(STDOUT_FILENO, F_GETFD), -1);
-    EXPECT_EQ(std::printf("\n"), 1);
+    EXPECT_EQ(std::printf("!"), 1);
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "written through the console stream\n!");
 }
 
 TEST_F(FileStream, SavingReplacesTheWholeFile) {
@@ -128,6 +130,25 @@ TEST_F(FileStream, AFailedSaveKeepsTheOldFile) {
     std::signal(SIGXFSZ, handler);
     EXPECT_EQ(failure, YFormat("Error writing to file \"{0}\". Probably disk full.", name_).UTF8());
     EXPECT_EQ(Stored(), "old");
+    EXPECT_EQ(Files(), 1);
+}
+
+TEST_F(FileStream, SavesThatOverlapLeaveAWholeFile) {
+    YSaveFile(name_, [&](YStream& first) {
+        first.WriteString("fir");
+        YSaveFile(name_, [](YStream& second) { second.WriteString("second"); });
+        EXPECT_EQ(Stored(), "second");
+        first.WriteString("st");
+    });
+    EXPECT_EQ(Stored(), "first");
+    EXPECT_EQ(Files(), 1);
+}
+
+TEST_F(FileStream, SavingSweepsWhatACrashHasLeft) {
+    Store("half");
+    fs::last_write_time(path_, fs::file_time_type::clock::now() - std::chrono::hours(2));
+    fs::rename(path_, path_.native() + ".tmp~123");
+    YSaveFile(name_, [](YStream& file) { file.WriteString("new"); });
     EXPECT_EQ(Files(), 1);
 }
 

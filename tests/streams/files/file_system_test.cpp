@@ -1,6 +1,7 @@
 #include "streams/files/file_system.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "streams/failure.h"
 #include "streams/files/data_paths.h"
@@ -182,4 +183,27 @@ TEST(DataPaths, AUsersFileBeginsAsTheCommonOne) {
     EXPECT_EQ(home.Stored("user/Korvane/Product/GPU.xml"), "<changed/>");
     EXPECT_EQ(YGetUserDataFile("none.xml"), home.Name("user/Korvane/none.xml"));
     EXPECT_FALSE(fs::exists(home.path / "user/Korvane/none.xml"));
+}
+
+TEST(DataPaths, LookingForCommonDataHidesNothingThatIsInstalledLater) {
+    const TemporaryFolder root;
+    const EnvironmentSetting common("XDG_DATA_DIRS", root.path.native() + "/first:" + root.path.native() + "/second");
+    YGetCommonDataPath("Data");
+    root.Store("second/Korvane/Data/help.txt");
+    EXPECT_EQ(YGetCommonDataPath("Data"), root.Name("second/Korvane/Data"));
+}
+
+TEST(FileList, PassesOverAFolderThatCannotBeRead) {
+    const TemporaryFolder folder;
+    folder.Store("locked/a");
+    folder.Store("open/b");
+    fs::permissions(folder.path, fs::perms::all);
+    fs::permissions(folder.path / "locked", fs::perms::none);
+    const auto list_as_user = [&] {
+        constexpr uid_t kNobody = 65534;
+        if (getuid() == 0 && setuid(kNobody) != 0) return false;
+        return List(folder.Name(), folder.Name(), YFile::kFiles, true) == "open/b";
+    };
+    EXPECT_EXIT(_exit(list_as_user() ? 0 : 1), testing::ExitedWithCode(0), "");
+    fs::permissions(folder.path / "locked", fs::perms::owner_all);
 }

@@ -88,3 +88,10 @@ TEST_F(Programs, AddressesAreOpenedButNeverRun) {
     YFile::ExecuteMail("me@example.org?attach=/etc/passwd", "Bug & wish");
     EXPECT_EQ(Opened(), "mailto:me@example.org%3Fattach%3D%2Fetc%2Fpasswd?subject=Bug%20%26%20wish\n");
 }
+
+TEST_F(Programs, AreFoundByTheirName) {
+    StoreProgram("convert", "#!/bin/sh\nexit 7\n");
+    folder_.Store("work/in");
+    EXPECT_EQ(YFile::Execute("convert", {}, folder_.Name("work"), true), 7);
+    EXPECT_EQ(YFile::Execute("true", {}, {}, true), 0);
+}

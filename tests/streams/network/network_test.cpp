@@ -5,6 +5,8 @@
 
 #include <thread>
 
+#include "core/threads/thread.h"
+#include "eventually.h"
 #include "streams/failure.h"
 #include "streams/network/http_stream.h"
 
@@ -214,6 +216,38 @@ TEST(SocketStream, SendsDatagrams) {
     char bytes[10];
     EXPECT_EQ(recv(receiver, bytes, sizeof bytes, 0), 5);
     close(receiver);
+}
+
+TEST(HTTP, GivesUpOnASilentServer) {
+    Server silent({});  // the system accepts for it
+    const auto ask = [&](YHTTPStream& http) {
+        return FailureOf([&] {
+            http.OpenGet("127.0.0.1", "/", {}, silent.port);
+            http.SendHTTPRequest(0);
+        });
+    };
+    YHTTPStream impatient, cancelled;
+    impatient.SetTimeout(200);
+    EXPECT_NE(ask(impatient), "");
+    char byte;
+    EXPECT_EQ(FailureOf([&] { impatient.Read(&byte, 1); }), "The server has not answered in time.");
+
+    int asked = 0;
+    cancelled.SetTimeout(INT32_MAX);
+    cancelled.SetCancelCheck([&] { return ++asked > 4; });
+    EXPECT_NE(ask(cancelled), "");
+
+    YThread thread;
+    std::atomic<bool> waits = false;
+    thread.OnRun.AddHandler(thread.OnFinished, [&] {
+        YHTTPStream endless;
+        endless.SetTimeout(INT32_MAX);
+        endless.SetCancelCheck([&] { return waits = true, false; });
+        ask(endless);
+    });
+    thread.Start();
+    EXPECT_TRUE(Eventually([&] { return waits.load(); }));
+    thread.Terminate();
 }
 
 }  // namespace

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <deque>
+
+#include "platform/linux/x11/drop_target.h"
+
+namespace X11 {
+
+class Display;
+
+// An X window in one of three forms: embedded in the host's, managed but without a frame, or a menu.
+class Window final : public YNativeWindow {
+public:
+    Window(Display& display, xcb_window_t id, YPixelRect rect);  // takes over a window that exists
+    ~Window() override;
+
+    uintptr_t Handle() const override { return id_; }
+    YNativeSurface Surface() const override { return {x_, x_.screen_number, id_, x_.visual}; }
+    void Embed(uintptr_t parent) override;
+    void SetTitle(const std::string& utf8) override;
+    void SetRole(const YWindowRole& role) override;
+    void SetShape(std::span<const YPixelRect> parts) override;
+    void SetCursor(const YCursorImage& image) override;
+    YPixelRect Rect() const override;
+    void SetRect(YPixelRect rect) override;
+    void Show() override;
+    void Hide() override;
+    void Minimize() override;
+    bool IsMinimized() const override;
+    void TakeFocus() override;
+    void GrabPointer() override;
+    void WarpPointer(YPixelPoint position) override;
+    void Present(YPixelView picture, YPixelRect part) override;
+    void PassKeyToHost(const YDisplayEvent& key) override;
+
+    // --- for the display ---
+    xcb_window_t Id() const { return id_; }
+    xcb_window_t HostTopLevel() const { return host_top_level_; }
+    DropTarget& Drops() { return drops_; }
+    bool IsViewable() const { return shown_ && (mapped_ || !IsManaged()); }
+    bool HasBlankCursor() const { return blank_cursor_; }
+    void OnMapped(bool mapped) { mapped_ = mapped; }
+    bool OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence);  // false: nothing new
+    bool HasHostMoved();
+    void FindHostTopLevel();
+
+private:
+    bool IsManaged() const { return parent_ == XCB_NONE && !role_.menu; }
+    void Raise();
+    void SetSizeHints();
+    void SetDesktopHints();
+
+    Display& display_;
+    const Connection& x_;
+    const xcb_window_t id_;
+    DropTarget drops_;
+    xcb_window_t parent_ = XCB_NONE;  // the host's
+    xcb_window_t host_top_level_ = XCB_NONE;
+    YPixelPoint host_origin_;
+    YWindowRole role_;
+    xcb_window_t transient_for_ = XCB_NONE;
+    YPixelRect rect_;
+    uint32_t last_placing_ = 0;  // the number of that request
+    static constexpr size_t kMostUnanswered = 64;
+    std::deque<YPixelRect> unanswered_;  // asked of the window manager
+    uint64_t cursor_ = 0;
+    bool blank_cursor_ = false;
+    bool shown_ = false;
+    bool mapped_ = false;  // the window manager has done it
+};
+
+}  // namespace X11

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+
+// What the plug-in asks of the format that hosts it. Called on any thread but the audio thread, except
+// GenerateMIDIEvent.
+class YAudioPluginAdapter {
+public:
+    virtual void SendAutomation(int32_t index, double value) = 0;
+    virtual void SendAllAutomation() = 0;
+    virtual void ReportValuesChanged() {}  // the host shall read all values again, and record none
+    virtual void SendBypassAutomation(bool on) = 0;
+    virtual void GenerateMIDIEvent(int32_t offset, const uint8_t* message) = 0;  // on the audio thread
+    virtual void ReportLatency() = 0;
+    virtual bool ChangeEditorSize(int32_t width, int32_t height) = 0;
+
+protected:
+    ~YAudioPluginAdapter() = default;
+};

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <atomic>
+#include <vector>
+
+#include "plugin/automation_table.h"
+
+class YAudioPluginAdapter;
+
+// A plug-in's parameters by their place in the host's list, and the way back to the host. Any thread; no exception
+// leaves these.
+class YHostParameters {
+public:
+    void SetHostAdapter(YAudioPluginAdapter* adapter) { host_adapter_ = adapter; }  // before anything else
+
+    int32_t GetParameterCount() const { return automation_.Count(); }
+    void SetParameter(int32_t index, double value, bool quiet);
+    void SetParameterIfChanged(int32_t index, double value, bool quiet);
+    double GetParameter(int32_t index);
+    YString GetParameterName(int32_t index);
+    YString GetParameterID(int32_t index);  // with the group that it stands in
+    YString GetParameterValueName(int32_t index);
+    YString GetParameterValueNameFrom01(int32_t index, double value);
+    double ParseParameterValueName(int32_t index, const YString& text);
+    YString GetParameterUnitsName(int32_t index);
+    YParameterKind GetParameterType(int32_t index);
+    double GetParameterDefaultValue(int32_t index);
+
+    // The parameter of this id, or what it was called in older versions: `id` then receives today's. -1: none.
+    int32_t FindParameterByName(const YString& name, YString* id = nullptr);
+    // Any that may be randomised and has none of these texts in its id; -1: none.
+    int32_t PickRandomParameter(const std::vector<YString>& excluded);
+
+    void SendAutomationToHost(int32_t index, double value);
+    void ReportValuesChanged();  // the host shall read all again, and record none
+
+    // While one lives, the plug-in sends no automation and the formats ignore the host's echo.
+    class AutomationSuppressor {
+    public:
+        explicit AutomationSuppressor(YHostParameters& plugin) : plugin_(plugin) { ++plugin_.automation_suppressed_; }
+        ~AutomationSuppressor() { --plugin_.automation_suppressed_; }
+        AutomationSuppressor(const AutomationSuppressor&) = delete;
+        AutomationSuppressor& operator=(const AutomationSuppressor&) = delete;
+
+    private:
+        YHostParameters& plugin_;
+    };
+    bool IsAutomationSuppressed() const { return automation_suppressed_ > 0; }
+
+protected:
+    YAutomationTable automation_{*this};
+    YAudioPluginAdapter* host_adapter_ = nullptr;
+
+private:
+    std::atomic<int32_t> automation_suppressed_ = 0;
+};

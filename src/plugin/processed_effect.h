@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+
+// What does the work on the sound, as the processing around it sees it. Called under the processing lock.
+class YProcessedEffect {
+public:
+    virtual void PrepareEffect(int32_t /*channels*/, double /*sample_rate*/) {}  // the latency may change here
+    virtual int32_t GetEffectLatency() { return 0; }                             // at the processing rate
+    virtual int32_t GetEffectTailLength() { return -1; }                         // likewise; -1: without end or unknown
+    // Separate buffers, which it may change. Inputs are null for a plug-in without any.
+    virtual void Process(float** inputs, float** outputs, int32_t count) = 0;
+    virtual void OnParameterUpdate() {}  // after quiet changes of parameters
+
+protected:
+    ~YProcessedEffect() = default;
+};
