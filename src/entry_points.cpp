@@ -1,3 +1,4 @@
+#include "core/boundary.h"
 #include "core/library_link.h"
 #include "formats/shell/create_plugin.h"
 #include "formats/vst2/adapter.h"
@@ -26,7 +27,11 @@ bool InitDll() { return true; }
 bool ExitDll() { return true; }
 
 // For a library that is built on the same framework and loads this one.
-YModule* YLibraryDLLInitialize(const YLibraryHandOver* record) { return YJoinLibrary(*record); }
+YModule* YLibraryDLLInitialize(const YLibraryHandOver* record) {
+    YModule* module = YJoinLibrary(*record);
+    if (module) YGuardBoundary([module] { YRegisterServices(*module); });
+    return module;
+}
 
 }  // extern "C"
 #pragma GCC visibility pop

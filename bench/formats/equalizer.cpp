@@ -23,7 +23,8 @@ BlockSeconds Measure(Host& plugin, const std::function<void(int block)>& automat
     float *inputs[] = {left.data(), right.data()}, *outputs[] = {out_left.data(), out_right.data()};
     std::vector<double> best(kCycle, 1);
     for (int i = 0; i < 12 * kCycle; ++i) {
-        for (int k = 0; k < kBlock; ++k) left[k] = right[k] = static_cast<float>(0.1 * std::sin(0.03 * (i * kBlock + k)));
+        for (int k = 0; k < kBlock; ++k)
+            left[k] = right[k] = static_cast<float>(0.1 * std::sin(0.03 * (i * kBlock + k)));
         if (automate) automate(i);
         const auto start = std::chrono::steady_clock::now();
         plugin.Process(inputs, outputs, kBlock);
@@ -45,8 +46,8 @@ std::unique_ptr<Host> OurPlugin(const char* file, const std::string& mode = "Nor
     const std::string project = "<settings parametermodeEnum=\"" + mode + "\"/>";  // the mode is no host parameter
     plugin->Load({reinterpret_cast<const uint8_t*>(project.data()), project.size()});
     for (int band = 0; band < 10; ++band) {
-        plugin->SetParameter(BandParameter(band, 0), 1);                      // on
-        plugin->SetParameter(BandParameter(band, 4), 0);                      // a peak
+        plugin->SetParameter(BandParameter(band, 0), 1);                     // on
+        plugin->SetParameter(BandParameter(band, 4), 0);                     // a peak
         plugin->SetParameter(BandParameter(band, 2), band % 2 ? 0.6 : 0.4);  // gain
     }
     plugin->Start(44100, kBlock);
@@ -72,7 +73,8 @@ std::unique_ptr<Host> TheirPlugin(const char* mode) {
     return plugin;
 }
 
-void Print(const std::string& name, const BlockSeconds& ours, const BlockSeconds& theirs, const std::string& reference) {
+void Print(const std::string& name, const BlockSeconds& ours, const BlockSeconds& theirs,
+           const std::string& reference) {
     const auto share = [](double seconds) {  // of the block's duration
         char text[40];
         std::snprintf(text, sizeof text, " (%.2g %% of its time)", 100 * seconds * 44100 / kBlock);
@@ -86,8 +88,24 @@ const Benchmark minimum_phase("equalizer, minimum phase", [](const std::string& 
     Print(name, Measure(*OurPlugin("/Veltrim.so")), Measure(*TheirPlugin("IIR")), "LSP x16 IIR");
 });
 
+const Benchmark multi_parameter("equalizer, a multiparameter gliding ten bands", [](const std::string& name) {
+    const auto plugin = OurPlugin("/Veltrim.so");
+    const BlockSeconds still = Measure(*plugin);
+    std::string project = R"(<settings MaxLFOBlockSize="32"><MultiParameters><MultiParameter0>)";
+    for (int band = 1; band <= 10; ++band) {
+        const std::string number = std::to_string(band);
+        project += R"(<Parameter ParameterName="Equalizer band )" + number + " - Gain " + number + R"("/>)";
+    }
+    project += "</MultiParameter0></MultiParameters></settings>";
+    plugin->Load({reinterpret_cast<const uint8_t*>(project.data()), project.size()});
+    const int value = plugin->FindParameter("MultiParameter 1");
+    Print(name, Measure(*plugin, [&](int block) { plugin->SetParameter(value, block / 64 % 2); }), still,
+          "standing still");
+});
+
 const Benchmark linear_phase("equalizer, linear-phase edition", [](const std::string& name) {
-    Print(name + ", Normal", Measure(*OurPlugin("/VeltrimLinearPhase.so")), Measure(*TheirPlugin("IIR")), "LSP x16 IIR");
+    Print(name + ", Normal", Measure(*OurPlugin("/VeltrimLinearPhase.so")), Measure(*TheirPlugin("IIR")),
+          "LSP x16 IIR");
     const BlockSeconds theirs = Measure(*TheirPlugin("FFT"));
     for (const std::string mode : {"Linear-phase", "Linear-phase FFT based"}) {
         const auto plugin = OurPlugin("/VeltrimLinearPhase.so", mode);

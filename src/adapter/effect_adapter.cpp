@@ -5,27 +5,36 @@
 
 #include "core/boundary.h"
 #include "core/text/case_folding.h"
+#include "modulation/modulation.h"
 #include "plugin/parameter.h"
+#include "plugin/special/special_parameter.h"
 #include "streams/memory_stream.h"
 #include "streams/xml/store_values.h"
 
 YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(YEffectInterface effect,
                                                                                const YString& edition,
-                                                                               const YString& product)
+                                                                               const YString& product,
+                                                                               const YPluginFeatures& features)
     : host_(effect), configuration_(product) {
     description_.product_name = edition;
     YPluginInfo& info = Effect().Info();
-    description_.wants_transport = info.needs_transport;
+    description_.wants_transport = info.needs_transport || features.modulators > 0 || features.arpeggiator;
+    description_.accepts_midi = features.controllers > 0 || features.note_controllers > 0 || features.arpeggiator;
+    description_.sends_midi = features.arpeggiator;
     info.gain_report = [this](int32_t channel, std::span<const float> gains) { ReportGain(channel, gains); };
     info.level_report = [this](int32_t channel, std::span<const float> levels) { ReportLevel(channel, levels); };
     Effect().SetLock(processing_lock_);
-    CreateChannelNames(info.input_group_count);
+    CreateChannelNames(std::max(info.input_group_count, features.modulators > 0 ? 2 : 1));  // they have a side-chain
     CreateEffectParameters(0, info.description_count);
     for (YAutomationAdapter* adapter : info.adapters) automation_.AddForeign(*adapter);
+    CreateSpecialParameters(info.special_items, false);
+    modulation_ = std::make_unique<YModulation>(*this, features);
     RecreateDynamicParameters();
     ReadLongestBlock();
     host_.OnRequest.AddHandler<&YAudioEffectPluginToAudioPluginAdapter::AnswerRequest>(*this);
 }
+
+YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter() { StopEvents(); }
 
 void YAudioEffectPluginToAudioPluginAdapter::CreateChannelNames(int32_t input_groups) {
     const bool surround = YPluginConfiguration().GetSurround();
@@ -75,10 +84,19 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateEffectParameters(int32_t firs
     }
 }
 
+void YAudioEffectPluginToAudioPluginAdapter::CreateSpecialParameters(std::span<YSpecialItem> items, bool temporary) {
+    for (YSpecialItem& item : items) {
+        for (auto& run : item.CreateParameters(processing_lock_, [this] { Effect().OnSpecialItemChanged(); })) {
+            automation_.Add(std::move(run), temporary);
+        }
+    }
+}
+
 void YAudioEffectPluginToAudioPluginAdapter::RecreateDynamicParameters() {
-    const YPluginInfo& info = Effect().Info();
+    YPluginInfo& info = Effect().Info();
     const auto count = static_cast<int32_t>(info.dynamic_descriptions.size());
     CreateEffectParameters(info.description_count, info.description_count + count);
+    CreateSpecialParameters(info.dynamic_special_items, true);
 }
 
 // --- the effect's requests ---
@@ -88,7 +106,10 @@ void YAudioEffectPluginToAudioPluginAdapter::AnswerRequest(const YOnRequestParam
         case YRequest::ReleaseDynamicParameters: DestroyTemporaryAutomationAdapters(); break;
         case YRequest::CreateDynamicParameters: RebuildEffectParameters(); break;
         case YRequest::LongestBlock: ReadLongestBlock(); break;
-        default:  // for editors
+        case YRequest::RefreshParameters:
+            automation_.ForEach([](YAutomationAdapter& adapter) { adapter.NeedUpdateEditor(); });
+            break;
+        default:  // the panel that shows the parameters listens to these
             break;
     }
 }
@@ -98,6 +119,7 @@ void YAudioEffectPluginToAudioPluginAdapter::RebuildEffectParameters() {
     DestroyTemporaryAutomationAdapters();
     RecreateDynamicParameters();
     RebuildAutomationTable();
+    modulation_->ResolveTargets();
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::ReadLongestBlock() {
@@ -109,11 +131,20 @@ void YAudioEffectPluginToAudioPluginAdapter::ReadLongestBlock() {
 
 void YAudioEffectPluginToAudioPluginAdapter::PrepareEffect(int32_t channels, double sample_rate) {
     host_.Send(YOperation::Prepare, channels, &sample_rate);
+    modulation_->Prepare(sample_rate, channels);
 }
 
+void YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce(int32_t count) {
+    modulation_->PrepareForProcessingOnce(count);
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::MovesParameters() { return modulation_->IsMoving(); }
+
 void YAudioEffectPluginToAudioPluginAdapter::Process(float** inputs, float** outputs, int32_t count) {
-    if (Effect().Info().full_update_pending.exchange(false)) Effect().FullUpdate();
-    const YTimingRecord timing = {tempo, position, bar_start};
+    const auto timing =
+        reported ? YTimingRecord{tempo, position, bar_start, numerator, denominator} : YTimingRecord{tempo};
+    modulation_->Process(timing, inputs, count);
+    Effect().ApplyPendingUpdate();
     Effect().ProcessBlock(&timing, inputs, outputs, count);
 }
 
@@ -137,14 +168,9 @@ void YAudioEffectPluginToAudioPluginAdapter::SwitchBypass(bool on) {
     if (host_adapter_) host_adapter_->SendBypassAutomation(on);
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount) {
-    {
-        const AutomationSuppressor suppressor(*this);
-        const ConfigurationGuard guard(*this);
-        automation_.ForEach([amount](YAutomationAdapter& adapter) { adapter.Randomize(amount); });
-    }
-    InitProcessing();
-    if (host_adapter_) host_adapter_->SendAllAutomation();
+void YAudioEffectPluginToAudioPluginAdapter::SendAutomationToHost(int32_t index, double value) {
+    YAudioPlugin::SendAutomationToHost(index, value);
+    modulation_->OnUserChange(index, value);
 }
 
 bool YAudioEffectPluginToAudioPluginAdapter::AdjustOutputGain(double factor) {
@@ -170,10 +196,12 @@ void YAudioEffectPluginToAudioPluginAdapter::Save(YXMLItem& settings) {
 void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing store) {
     YXMLItem before("settings");
     (this->*store)({true, &before});
+    const auto restore_modulation = modulation_->Remember();
     try {
         (this->*store)({false, &settings});
     } catch (...) {
         (this->*store)({false, &before});
+        restore_modulation();
         throw;
     }
 }
@@ -259,6 +287,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
     YXMLItem& item = *context.item;
     if (context.store) item.SetAttributeInt("Version", description_.version_number);
     StoreChannelMode(context);
+    modulation_->MIDI().StoreSwitches(context);
     bool bypass = IsBypassed();
     YStoreFlag(context, "Bypass", bypass, false);
     constexpr int32_t old_block_size = 256;  // of projects that don't tell
@@ -280,4 +309,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& context) {
     host_.Send(context.store ? YOperation::StoreState : YOperation::LoadState, context.item);
+    modulation_->StoreSettings(context);
+    YXMLItem& meters = *context.item->GetOrAddSubItem("Meters");
+    context.store ? meters.Assign(meter_settings_) : meter_settings_.Assign(meters);
 }

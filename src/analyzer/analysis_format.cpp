@@ -50,7 +50,7 @@ int32_t WindowLength(const YAnalysisFormat& format) {
 YAnalysisFormat::YAnalysisFormat(const Settings& from)
     : settings(from),
       decimation(Decimation(settings.sample_rate)),
-      axis(20, std::min(static_cast<int32_t>(Rate()) / 2, 20000), kYSpectrumPoints),
+      axis(20, YSpectrumTop(Rate()), kYSpectrumPoints),
       map(settings.size, Rate(), axis) {
     window.Generate(WindowLength(*this), settings.window);
     for (int32_t band = 0; band < kBands; ++band) {

@@ -16,6 +16,8 @@ public:
         double overlap = 0.75;        // part of a frame that the next one repeats
         bool super_resolution = false;
         std::array<bool, kProcessorKinds> kinds = {};
+
+        bool operator==(const Settings&) const = default;
     };
 
     // Frames of silence are left out: they would drag an average of levels down, the loudest frequencies most.
@@ -26,6 +28,7 @@ public:
 
 private:
     friend class YSpectralAnalyzer;
+    friend class YSpectrumReader;
 
     struct Band {
         std::vector<float> samples;

@@ -14,6 +14,7 @@ enum class YSpectralAnalyzerChannelMode : int32_t { Left, Right, Mix, LeftAndRig
 // How one curve of the analyzer looks.
 struct YCurveStyle {
     void Store(const YStoreContext& context);
+    bool operator==(const YCurveStyle&) const = default;
 
     bool Fill = false, Thick = true;
     bool Peaks = false;            // labels of the strongest peaks
@@ -29,6 +30,7 @@ struct YAnalyzerSettings {
     YAnalyzerSettings();
 
     void Store(const YStoreContext& context);  // both ways
+    bool operator==(const YAnalyzerSettings&) const = default;
 
     bool Enabled = true;
     int32_t Source = 1;  // without effect
@@ -47,6 +49,7 @@ struct YAnalyzerSettings {
     struct Processor {
         bool Enabled = false;
         YCurveStyle style;
+        bool operator==(const Processor&) const = default;
     };
     std::array<Processor, kProcessorKinds> Processors;
 
@@ -67,9 +70,10 @@ struct YAnalyzerSettings {
     bool ComparisonEnable = false;
     YSpectrum comparison = {};
     YCurveStyle comparison_style;
-    struct {
+    struct SonogramSettings {
         bool Enabled = false;
         double Alpha = 1;
         YValueToColor Colors;
+        bool operator==(const SonogramSettings&) const = default;
     } Sonogram;
 };

@@ -9,6 +9,7 @@
 struct YFrequencyAreas {
     struct Area {
         void Store(const YStoreContext& context);
+        bool operator==(const Area&) const = default;
 
         int32_t state = 3;  // drawn unless 0
         YString name = "Undefined";
@@ -18,6 +19,7 @@ struct YFrequencyAreas {
     };
 
     void Store(const YStoreContext& context);  // both ways
+    bool operator==(const YFrequencyAreas&) const = default;
 
     std::vector<Area> areas;
     int32_t RowHeight = 20;

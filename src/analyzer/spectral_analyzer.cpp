@@ -11,47 +11,83 @@ void YSpectralAnalyzer::AddExternalState(AnalysisState& state, std::optional<Pro
     external_.push_back({&state, kind});
 }
 
+// --- settings ---
+
+YSpectralAnalyzer::Layout::Layout(const YAnalyzerSettings& settings, double sample_rate)
+    : format{.sample_rate = sample_rate,
+             .size = settings.SuperResolution ? 2048 : 1 << std::clamp(settings.FFTSizePow, 10, 18),
+             .time_resolution = std::clamp(settings.TimeResolution, 0.0, 1.0),
+             .window = settings.WindowType},
+      main_state{.average_length = std::clamp(settings.AverageLength, 0.0, 60.0),
+                 .overlap = 1 - std::exp2(-std::clamp(settings.OverlapPow, 0, 12)),
+                 .super_resolution = settings.SuperResolution},
+      two_channels(settings.AnalyzerChannelMode == YSpectralAnalyzerChannelMode::LeftAndRight),
+      sonogram(settings.Sonogram.Enabled) {
+    auto& kinds = main_state.kinds;
+    for (int32_t i = 0; i < kProcessorKinds; ++i) kinds[i] = settings.Enabled && settings.Processors[i].Enabled;
+    kinds[static_cast<size_t>(ProcessorKind::Average)] |= sonogram;
+}
+
+YSpectralAnalyzer::Workspace::Workspace(const Layout& layout)
+    : layout(layout),
+      format(layout.format),
+      frame(static_cast<size_t>(layout.format.size)),
+      magnitudes(static_cast<size_t>(format.Bins())),
+      display_reader(format, layout.main_state.super_resolution) {
+    fft.SetSize(layout.format.size);
+    if (!layout.sonogram) return;
+    sonogram_reader.emplace(display_reader);
+    sonogram_rows.emplace();
+}
+
 void YSpectralAnalyzer::UpdateDisplay(const YAnalyzerSettings& settings, double sample_rate) {
-    YAnalyzerSettings now = settings;
-    now.FFTSizePow = now.SuperResolution ? 11 : std::clamp(now.FFTSizePow, 10, 18);
-    now.OverlapPow = std::clamp(now.OverlapPow, 0, 12);
-    now.AverageLength = std::clamp(now.AverageLength, 0.0, 60.0);
-    const int32_t size = 1 << now.FFTSizePow;
+    const YLockGuard display_lock(display_lock_);
+    const Layout layout(settings, sample_rate);
+    if (!work_ || work_->layout != layout) ChangeLayout(layout);
 
-    auto format = std::make_shared<const YAnalysisFormat>(YAnalysisFormat::Settings{
-        .sample_rate = sample_rate,
-        .size = size,
-        .time_resolution = std::clamp(now.TimeResolution, 0.0, 1.0),
-        .window = now.WindowType,
-    });
-    auto work = std::make_unique<Workspace>(size);
+    const YLockGuard lock(*lock_);
+    switches_ = {.feeds_own_states = settings.Enabled || settings.Sonogram.Enabled,
+                 .frozen = settings.Freeze,
+                 .channel_mode = settings.AnalyzerChannelMode,
+                 .peak_detection = settings.PeakDetection,
+                 .peak_threshold_db = settings.PeakDetectionThreshold,
+                 .deharmonize = settings.Deharmonize};
+}
 
-    AnalysisState::Settings state_settings{
-        .average_length = now.AverageLength,
-        .overlap = 1 - std::exp2(-now.OverlapPow),
-        .super_resolution = now.SuperResolution,
-    };
-    auto& kinds = state_settings.kinds;
-    for (int32_t i = 0; i < kProcessorKinds; ++i) kinds[i] = now.Enabled && now.Processors[i].Enabled;
-    kinds[static_cast<size_t>(ProcessorKind::Average)] |= now.Sonogram.Enabled;
+void YSpectralAnalyzer::ChangeLayout(const Layout& layout) {
+    auto work = std::make_unique<Workspace>(layout);
+    AnalysisState::Settings settings = layout.main_state;
     std::vector<std::pair<AnalysisState*, AnalysisState::Bands>> states;
     const auto prepare = [&](AnalysisState& state) {
-        states.emplace_back(&state, AnalysisState::Bands(*format, state_settings));
+        states.emplace_back(&state, AnalysisState::Bands(work->format, settings));
     };
     prepare(MainState());
-    if (now.AnalyzerChannelMode != YSpectralAnalyzerChannelMode::LeftAndRight) kinds.fill(false);
+    if (!layout.two_channels) settings.kinds.fill(false);
     prepare(RightState());
     for (const External& external : external_) {
-        kinds.fill(!external.kind);
-        if (external.kind) kinds[static_cast<size_t>(*external.kind)] = true;
+        settings.kinds.fill(!external.kind);
+        if (external.kind) settings.kinds[static_cast<size_t>(*external.kind)] = true;
         prepare(*external.state);
     }
 
     const YLockGuard lock(*lock_);
     for (auto& [state, bands] : states) state->Exchange(bands);
-    std::swap(format_, format);
     std::swap(work_, work);
-    std::swap(applied_, now);
+}
+
+// --- the display ---
+
+void YSpectralAnalyzer::GetSpectrum(AnalysisState& state, YSpectrum& spectrum, ProcessorKind kind, double deharmonize) {
+    const YLockGuard lock(display_lock_);
+    if (work_)
+        work_->display_reader.Read(state, kind, deharmonize, spectrum);
+    else
+        spectrum.fill(0);
+}
+
+void YSpectralAnalyzer::TakeSonogramRows(const std::function<void(const YSpectrum&)>& take) {
+    const YLockGuard lock(display_lock_);
+    if (work_ && work_->sonogram_rows) work_->sonogram_rows->PopAll(take);
 }
 
 void YSpectralAnalyzer::ResetAll() {
@@ -60,9 +96,11 @@ void YSpectralAnalyzer::ResetAll() {
     for (const External& external : external_) external.state->Reset();
 }
 
+// --- the audio thread ---
+
 void YSpectralAnalyzer::ProcessInputMain(const float* const* channels, int32_t frames, int32_t channel_count) {
-    if ((!applied_.Enabled && !applied_.Sonogram.Enabled) || !TakesInput()) return;
-    const auto mode = applied_.AnalyzerChannelMode;
+    if (!switches_.feeds_own_states || !TakesInput()) return;
+    const auto mode = switches_.channel_mode;
     if (channel_count < 2 || mode == YSpectralAnalyzerChannelMode::LeftAndRight) {
         FeedState(own_states_[0], channels[0], frames);
         if (channel_count >= 2) FeedState(own_states_[1], channels[1], frames);
@@ -74,7 +112,7 @@ void YSpectralAnalyzer::ProcessInputMain(const float* const* channels, int32_t f
 void YSpectralAnalyzer::ProcessInput(const float* const* channels, int32_t frames, int32_t channel_count,
                                      AnalysisState& state) {
     if (!TakesInput()) return;
-    const auto mode = channel_count < 2 ? YSpectralAnalyzerChannelMode::Left : applied_.AnalyzerChannelMode;
+    const auto mode = channel_count < 2 ? YSpectralAnalyzerChannelMode::Left : switches_.channel_mode;
     if (mode == YSpectralAnalyzerChannelMode::Mix) {
         FeedMix(state, channels, frames, channel_count);
     } else {
@@ -88,13 +126,14 @@ void YSpectralAnalyzer::FeedMix(AnalysisState& state, const float* const* channe
     for (int32_t start = 0; start < frames; start += kChunk) {
         const int32_t count = std::min(frames - start, kChunk);
         YVectorScaleCopy(mixed_.data(), channels[0] + start, count, share);
-        for (int32_t c = 1; c < channel_count; ++c) YVectorMultiplyAdd(mixed_.data(), channels[c] + start, count, share);
+        for (int32_t c = 1; c < channel_count; ++c)
+            YVectorMultiplyAdd(mixed_.data(), channels[c] + start, count, share);
         FeedState(state, mixed_.data(), count);
     }
 }
 
 void YSpectralAnalyzer::FeedState(AnalysisState& state, const float* samples, int32_t count) {
-    if (format_->decimation > 1 && count > kChunk) {
+    if (work_->format.decimation > 1 && count > kChunk) {
         for (int32_t start = 0; start < count; start += kChunk) {
             FeedState(state, samples + start, std::min(count - start, kChunk));
         }
@@ -102,10 +141,10 @@ void YSpectralAnalyzer::FeedState(AnalysisState& state, const float* samples, in
     }
     const YLockGuard lock(state.lock_);
     if (state.current_.bands.empty()) return;
-    if (format_->decimation > 1) {
-        format_->decimation_filter.Process(state.current_.decimation_filter, samples, filtered_.data(), count);
-        count /= format_->decimation;
-        YGatherStrided(filtered_.data(), filtered_.data(), count, format_->decimation);
+    if (work_->format.decimation > 1) {
+        work_->format.decimation_filter.Process(state.current_.decimation_filter, samples, filtered_.data(), count);
+        count /= work_->format.decimation;
+        YGatherStrided(filtered_.data(), filtered_.data(), count, work_->format.decimation);
         samples = filtered_.data();
     }
     auto& band = state.current_.bands.front();
@@ -124,17 +163,17 @@ void YSpectralAnalyzer::ProcessFrame(AnalysisState& state, size_t index) {
     if (index + 1 < state.current_.bands.size()) FeedNextBand(state, index);
 
     auto& band = state.current_.bands[index];
-    const int32_t bins = format_->Bins();
+    const int32_t bins = work_->format.Bins();
     float* frame = work_->frame.data();
     float* magnitudes = work_->magnitudes.data();
-    const int32_t length = format_->window.Length();
-    YSignal_Multiply_F32(band.samples.data(), format_->window.Values(), frame, length);
+    const int32_t length = work_->format.window.Length();
+    YSignal_Multiply_F32(band.samples.data(), work_->format.window.Values(), frame, length);
     std::fill(work_->frame.begin() + length, work_->frame.end(), 0.0f);
     work_->fft.Forward(frame);
     frame[1] = 0;  // the Nyquist bin, packed beside the constant part
     YSignal_Magnitude_CF32(frame, magnitudes, bins);
-    YSignal_MultiplyConstantInPlace_F32(1 / format_->window.Sum(), magnitudes, bins);
-    if (applied_.PeakDetection > 1e-20) KeepPeaks();
+    YSignal_MultiplyConstantInPlace_F32(1 / work_->format.window.Sum(), magnitudes, bins);
+    if (switches_.peak_detection > 1e-20) KeepPeaks();
 
     if (index == 0 && state.skip_silence) {  // the first band has all frequencies, and decides for the others
         constexpr float silence = 3e-6f;     // above the dither of 16-bit recordings
@@ -146,6 +185,11 @@ void YSpectralAnalyzer::ProcessFrame(AnalysisState& state, size_t index) {
         for (auto& processor : band.processors) {
             if (processor) processor->ProcessBlock(magnitudes);
         }
+    }
+    if (index == 0 && &state == &MainState() && work_->sonogram_rows) {
+        work_->sonogram_rows->Push([&](YSpectrum& row) {
+            work_->sonogram_reader->Read(state, ProcessorKind::Average, switches_.deharmonize, row);
+        });
     }
     std::copy(band.samples.end() - state.current_.overlap, band.samples.end(), band.samples.begin());
     band.fill = state.current_.overlap;
@@ -159,7 +203,7 @@ void YSpectralAnalyzer::FeedNextBand(AnalysisState& state, size_t index) {
     for (int32_t start = state.current_.overlap; start < size;) {
         const int32_t run = std::min({(size - start) / 2, size - next.fill, kChunk / 2});
         float half_rate[kChunk];
-        format_->half_band_filter.Process(band.filter, band.samples.data() + start, half_rate, 2 * run);
+        work_->format.half_band_filter.Process(band.filter, band.samples.data() + start, half_rate, 2 * run);
         YGatherStrided(next.samples.data() + next.fill, half_rate, run, 2);
         start += 2 * run;
         next.fill += run;
@@ -170,10 +214,10 @@ void YSpectralAnalyzer::FeedNextBand(AnalysisState& state, size_t index) {
 // Lowers every bin that isn't the top of a peak.
 void YSpectralAnalyzer::KeepPeaks() {
     float* m = work_->magnitudes.data();
-    const int32_t bins = format_->Bins();
-    const float threshold = YVectorMaxAbs(m, bins) *
-                            static_cast<float>(std::pow(10, applied_.PeakDetectionThreshold * 0.05));
-    const auto lowered = static_cast<float>(std::pow(1e-6, applied_.PeakDetection));
+    const int32_t bins = work_->format.Bins();
+    const float threshold =
+        YVectorMaxAbs(m, bins) * static_cast<float>(std::pow(10, switches_.peak_threshold_db * 0.05));
+    const auto lowered = static_cast<float>(std::pow(1e-6, switches_.peak_detection));
     int32_t start = 0;
     for (int32_t i = 2; i < bins - 2; ++i) {
         if (m[i] > threshold && m[i] > m[i - 1] && m[i] > m[i + 1] && m[i - 1] > m[i - 2] && m[i + 1] > m[i + 2]) {

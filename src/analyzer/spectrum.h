@@ -19,6 +19,9 @@ inline double YSmoothingWidth(double smoothness) {
 // The ends of that axis, as curves over it are stored: logarithms of the frequency to the base of 10.
 inline constexpr double kYLog20Hz = 1.3010299956639813, kYLog20kHz = 4.301029995663981;
 
+// Where the spectra of a signal end, in Hz.
+inline double YSpectrumTop(double sample_rate) { return std::clamp(std::floor(sample_rate / 2), 40.0, 20000.0); }
+
 // The places: the centres of `count` bands of equal width on the logarithmic axis.
 class YLogFrequencyAxis {
 public:

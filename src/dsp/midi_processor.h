@@ -2,15 +2,17 @@
 
 #include <array>
 #include <cstdint>
+#include <vector>
 
 // Transport of the host, brought up to date before each block.
 struct YMIDIState {
-    double tempo = 120;      // quarter notes a minute
-    double position = 0;     // of the block's first sample, in quarter notes
-    double bar_start = 0;    // of the current bar, likewise
+    double tempo = 120;    // quarter notes a minute
+    double position = 0;   // of the block's first sample, in quarter notes
+    double bar_start = 0;  // of the current bar, likewise
     int32_t numerator = 4, denominator = 4;
-    double sample_rate = 44100;  // at which the plug-in processes
+    double sample_rate = 44100;               // at which the plug-in processes
     double cycle_start = -1, cycle_end = -1;  // the host's loop; -1 without one
+    bool reported = true;                     // false: the host has said nothing of this for the block
     bool playing = false;
     bool jumped = false;              // the position does not continue that of the block before
     bool play_state_changed = false;  // with this block
@@ -26,7 +28,7 @@ struct YMIDINoteEvent {
     int8_t channel;  // 0 to 15
     int8_t note;     // -1: pressure of the whole channel
     Kind kind;
-    double value;    // velocity or pressure, 0 to 1
+    double value;  // velocity or pressure, 0 to 1
 
     // Filled when the event has been counted
     int32_t note_count = 0;     // how many of this note are held
@@ -43,17 +45,38 @@ public:
     // A raw message of three bytes. False when nobody had a use for it.
     virtual bool ProcessMIDIEvent(int32_t offset, const uint8_t* message);
 
-    void Reset();                             // forgets all held notes
-    virtual void ProcessPanic() { Reset(); }  // for when something is stuck
+    // An attached processor gets all that this one gets, as far as it is active and listens to the channel. It stays
+    // its owner's. Not while messages come.
+    void Attach(YMIDIProcessor& processor) { attached_.push_back(&processor); }
+    uint32_t channel_mask = ~0u;  // a bit for each
+    bool active = true;
+    bool sustain_enabled = true;
 
-    virtual void ProcessNotePerform(YMIDINoteEvent event);  // counts the note and hands it on
-    virtual void ProcessNote(const YMIDINoteEvent& /*event*/) {}  // also what ends with the pedal or by all notes off
-    virtual void ProcessAftertouch(const YMIDINoteEvent& /*event*/) {}
-    virtual void ProcessProgramChange(int32_t /*offset*/, double /*time*/, int8_t /*channel*/, uint8_t /*program*/) {}
+    void Reset();                 // forgets all held notes
+    virtual void ProcessPanic();  // for when something is stuck
+
+    virtual void ProcessNotePerform(YMIDINoteEvent event, bool notify);  // forwards and counts the note
+    virtual void ProcessNote(const YMIDINoteEvent& /*event*/) {
+    }  // when notified; also what the pedal or all notes off end
+    virtual void ProcessSustainPedal(int32_t offset, double time, int8_t channel, bool down);
+    virtual void ProcessAftertouch(const YMIDINoteEvent& event);
+    virtual void ProcessProgramChange(int32_t offset, double time, int8_t channel, uint8_t program);
     virtual void ProcessPitchBend(int32_t offset, double time, int8_t channel, double value);  // -1 to 1
     virtual bool ProcessMIDIController(int32_t offset, double time, int8_t channel, uint8_t controller, double value);
 
-    double PitchBend() const { return pitch_bend_; }  // the last one of any channel
+    // The halves of these, for whoever plays other notes to the attached processors than it is played.
+    void ForwardNote(const YMIDINoteEvent& event);
+    void ProcessNotePerformCore(YMIDINoteEvent event, bool notify);
+    void ForwardSustainPedal(int32_t offset, double time, int8_t channel, bool down);
+    void ProcessSustain(int32_t offset, double time, int8_t channel, bool down);
+
+    // The last ones of any channel
+    double PitchBend() const { return pitch_bend_; }
+    double Volume() const { return volume_; }
+    double Pan() const { return pan_; }  // -1 to 1
+
+    bool IsHeld(int32_t channel, int32_t note) const { return notes_[channel][note].held > 0; }
+    int32_t HeldNoteCount() const;  // of all channels
 
     // MIDI output.
     void GenerateNote(int32_t offset, int8_t channel, int8_t note, double velocity, bool on);
@@ -66,12 +89,14 @@ private:
         int32_t released = 0;  // note-offs that wait for the pedal
     };
 
-    void ProcessSustainPedal(int32_t offset, double time, int8_t channel, bool down);
+    template <typename Work>
+    void ForEachListener(int8_t channel, Work work);
     void ProcessAllNotesOff(int32_t offset, double time);
     void ReleaseNote(int32_t offset, double time, int32_t channel, int32_t note);
 
     std::array<std::array<Note, kNotes>, kChannels> notes_ = {};
     std::array<int32_t, kChannels> channel_counts_ = {};
     bool pedal_ = false;  // one for all channels
-    double pitch_bend_ = 0;
+    double pitch_bend_ = 0, volume_ = 0.5, pan_ = 0;
+    std::vector<YMIDIProcessor*> attached_;
 };

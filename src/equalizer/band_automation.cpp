@@ -30,65 +30,40 @@ YBandAutomation::YBandAutomation(YEqualizerBase& equalizer)
 
 double YBandAutomation::Read(const BandPoint& band, Kind kind) {
     switch (kind) {
-        case Enable:
-            return band.Enabled;
-        case Frequency:
-            return NormaliseFrequency(band.X);
-        case Gain:
-            return NormaliseGain(band.Y);
-        case Q:
-            return band.q;
-        case Type:
-            return static_cast<double>(band.type) / kLastType;
-        case Harmonics:
-            return (band.HarmonicsDepth + 1) / 2;
-        default:
-            return NormaliseSemitones(band.HarmonicsSemitones);
+        case Enable: return band.Enabled;
+        case Frequency: return NormaliseFrequency(band.X);
+        case Gain: return NormaliseGain(band.Y);
+        case Q: return band.q;
+        case Type: return static_cast<double>(band.type) / kLastType;
+        case Harmonics: return (band.HarmonicsDepth + 1) / 2;
+        default: return NormaliseSemitones(band.HarmonicsSemitones);
     }
 }
 
 void YBandAutomation::Write(BandPoint& band, Kind kind, double value) {
     value = std::clamp(std::isfinite(value) ? value : 0, 0.0, 1.0);
     switch (kind) {
-        case Enable:
-            band.Enabled = value >= 0.5;
-            break;
-        case Frequency:
-            band.X = BandPoint::kMinX + value * kRange;
-            break;
-        case Gain:
-            band.Y = (2 * value - 1) * BandPoint::kMaxGain;
-            break;
-        case Q:
-            band.q = value;
-            break;
+        case Enable: band.Enabled = value >= 0.5; break;
+        case Frequency: band.X = BandPoint::kMinX + value * kRange; break;
+        case Gain: band.Y = (2 * value - 1) * BandPoint::kMaxGain; break;
+        case Q: band.q = value; break;
         case Type:
             band.type = static_cast<YAudioFilters::FilterType>(static_cast<int32_t>(value * kLastType + 0.5));
             break;
-        case Harmonics:
-            band.HarmonicsDepth = 2 * value - 1;
-            break;
-        default:
-            band.HarmonicsSemitones = 47 * value + 1;
+        case Harmonics: band.HarmonicsDepth = 2 * value - 1; break;
+        default: band.HarmonicsSemitones = 47 * value + 1;
     }
 }
 
 YString YBandAutomation::TextOf(const BandPoint& band, Kind kind) const {
     switch (kind) {
-        case Enable:
-            return band.Enabled ? YString("On") : YString("Off");
-        case Frequency:
-            return YFormatFrequencyLog(band.X);
-        case Gain:
-            return YFormat("{+0.2} dB", band.Y);
-        case Q:
-            return YString::FromDouble(equalizer_.QScale().ToFilterQ(band.q), 6);
-        case Type:
-            return GetFilterTypeText(band.type, 1, " ");
-        case Harmonics:
-            return YFormatPercent(band.HarmonicsDepth);
-        default:
-            return YFormat("{0.02}", band.HarmonicsSemitones);
+        case Enable: return band.Enabled ? YString("On") : YString("Off");
+        case Frequency: return YFormatFrequencyLog(band.X);
+        case Gain: return YFormat("{+0.2} dB", band.Y);
+        case Q: return YString::FromDouble(equalizer_.QScale().ToFilterQ(band.q), 6);
+        case Type: return GetFilterTypeText(band.type, 1, " ");
+        case Harmonics: return YFormatPercent(band.HarmonicsDepth);
+        default: return YFormat("{0.02}", band.HarmonicsSemitones);
     }
 }
 
@@ -96,6 +71,7 @@ void YBandAutomation::SetParameter(int32_t index, double value, bool quiet) {
     const YLockGuard lock(equalizer_.DesignLock());
     Write(BandOf(index), KindOf(index), value);
     Publish(index);
+    undesigned_ = true;
     if (quiet) return;
     equalizer_.Rebuild();
     NeedUpdateEditor();
@@ -109,7 +85,12 @@ void YBandAutomation::Publish(int32_t index) {
     if (!parameters_[index].gliding) parameters_[index].value = Read(BandOf(index), KindOf(index));
 }
 
+void YBandAutomation::UpdateEditor() {
+    if (undesigned_) equalizer_.Rebuild();
+}
+
 void YBandAutomation::OnBandsChanged() {
+    undesigned_ = false;
     for (int32_t i = 0; i < Count(); ++i) Publish(i);
 }
 
@@ -121,8 +102,8 @@ void YBandAutomation::OnBandEdited(int32_t index, const BandPoint& before, const
 }
 
 YString YBandAutomation::GetParameterName(int32_t index) {
-    static constexpr YString prefixes[] = {"Enable ",    "Frequency ", "Gain ", "Q ", "Type ", "Harmonics ",
-                                           "Harmonics semitones "};
+    static constexpr YString prefixes[] = {"Enable ",    "Frequency ",          "Gain ", "Q ", "Type ",
+                                           "Harmonics ", "Harmonics semitones "};
     const YString number = YString::FromInt(index / kKinds + 1);
     return "Equalizer band " + number + " - " + prefixes[KindOf(index)] + number;
 }
@@ -137,24 +118,18 @@ double YBandAutomation::ParseParameterValueName(int32_t index, const YString& te
     const double number = text.ToDouble();
     const auto normalised = [&] {
         switch (KindOf(index)) {
-            case Enable:
-                return YCompareNoCase(text, "On") == 0 ? 1.0 : static_cast<double>(text.ToInteger());
-            case Frequency:
-                return NormaliseFrequency(kYFrequencyLogText.parse(text));
-            case Gain:
-                return NormaliseGain(number);
-            case Q:
-                return equalizer_.QScale().FromFilterQ(number);
+            case Enable: return YCompareNoCase(text, "On") == 0 ? 1.0 : static_cast<double>(text.ToInteger());
+            case Frequency: return NormaliseFrequency(kYFrequencyLogText.parse(text));
+            case Gain: return NormaliseGain(number);
+            case Q: return equalizer_.QScale().FromFilterQ(number);
             case Type:
                 for (int32_t type = kLastType; type > 0; --type) {
                     const auto name = GetFilterTypeText(static_cast<YAudioFilters::FilterType>(type), 1, " ");
                     if (YCompareNoCase(text, name) == 0) return static_cast<double>(type) / kLastType;
                 }
                 return 0.0;
-            case Harmonics:
-                return (number / 100 + 1) / 2;
-            default:
-                return NormaliseSemitones(number);
+            case Harmonics: return (number / 100 + 1) / 2;
+            default: return NormaliseSemitones(number);
         }
     };
     const double value = normalised();

@@ -47,6 +47,7 @@ YGraphEditor::YGraphEditor(YControl* parent, const YString& id)
     : YControlWithForwardGenerateDocCallback(parent, id),
       zoomer_x_(AddZoomer(*this, "ZoomerX", YDirection::Horizontal)),
       zoomer_y_(AddZoomer(*this, "ZoomerY", YDirection::Vertical)) {
+    flags.upper_case_text = false;  // its texts are units
     ApplyStyleDefaultSizes();
     auto& around = AddLayout<YLayoutCorner>();
     around.bottom.Add(zoomer_x_).OnNotify.AddHandler<&YGraphEditor::OnZoomChanged>(*this);

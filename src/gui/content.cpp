@@ -116,11 +116,11 @@ YSize Border(const YContentData& data, YDrawer& drawer) {
             data.own_border_y ? data.border.height : drawer.GetMetric(YStdMetric::YBorderInContent)};
 }
 
-// Narrows the span from `first` to `last` for a block of that length. One at the start may have all of it.
+// Narrows the span from `first` to `last` for a block of that length.
 void Align(int& first, int& last, int length, bool at_start, bool at_end) {
     const int free = last - first + 1 - length;
-    if (at_start || free <= 0) return;
-    first += at_end ? free : free / 2;
+    if (free <= 0) return;
+    if (!at_start) first += at_end ? free : free / 2;
     last = first + length - 1;
 }
 

@@ -23,9 +23,8 @@ struct YControlFlags {
     bool frameless = false;
     bool upper_case_text = true;
     bool text_shadow = true;
-    bool highlight = false;
     bool inverted = false;         // written by the style: what lies on the control's face takes the inverted colours
-    bool own_inversion = false;    // turns that over
+    bool highlight = false;        // turns that over, for content on a ground that the control paints itself
     bool fixed_inversion = false;  // the style leaves `inverted` alone
     bool background_inverted = false;  // `inverted` before and after a paint, during which rows and tabs change it
 

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <vector>
+#include <vector>
 
 // Where the system keeps what.
 enum class YSystemFolder {
@@ -34,5 +35,7 @@ std::string YFindSystemFolder(YSystemFolder folder, const std::string& maker);
 
 // Where fonts are installed, at any depth. Some of these may not exist.
 std::vector<std::string> YFindFontFolders();
+
+std::vector<std::string> YSystemMountPoints();
 
 std::string YCurrentSystemDirectory();

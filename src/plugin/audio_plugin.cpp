@@ -52,6 +52,7 @@ void YAudioPlugin::SetUpsampling(int32_t factor) {
 void YAudioPlugin::DestroyTemporaryAutomationAdapters() {
     const ConfigurationGuard guard(*this);
     automation_.DestroyTemporary();
+    ForgetParameterIDs();
     processing_->BindParameters(automation_);
 }
 
@@ -93,6 +94,23 @@ bool YAudioPlugin::ProcessMIDIEvent(int32_t offset, const uint8_t* message) {
         const AudioGuard guard(*this);
         return guard && YMIDIProcessor::ProcessMIDIEvent(offset, message);
     });
+}
+
+void YAudioPlugin::DriveParameter(int32_t index, double value) {
+    const YLockGuard guard(processing_lock_);
+    if (index < 0 || index >= automation_.TotalCount()) return;
+    value = value > 0 ? std::min(value, 1.0) : 0;
+    YAutomationAdapter& adapter = automation_.Find(index);
+    const bool quiet = adapter.AllowsQuietChanges();
+    const bool was_gliding = processing_->EndGlide(index, value);
+    adapter.SetParameter(index - adapter.FirstIndex(), value, quiet);
+    adapter.NeedUpdateEditor();
+    if (quiet || was_gliding) OnParameterUpdate();
+}
+
+void YAudioPlugin::JumpToParameters() {
+    const YLockGuard guard(processing_lock_);
+    processing_->JumpToParameters();
 }
 
 void YAudioPlugin::ProcessPanic() {

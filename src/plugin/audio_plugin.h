@@ -41,6 +41,12 @@ public:
     void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
     void ProcessPanic() override;
 
+    // Sets a parameter for a modulator, multiparameter or controller; the host isn't told. Inside a block the value
+    // counts at once and ends the parameter's glide, between blocks it glides as automation does. Any thread. An index
+    // that names no parameter is ignored.
+    void DriveParameter(int32_t index, double value);
+    void JumpToParameters();  // the next block takes them as they are, without a glide
+
     // --- state ---
     virtual bool StoreToChunk(std::vector<uint8_t>& chunk) = 0;
     virtual bool LoadFromChunk(const uint8_t* data, size_t size) = 0;  // false: refused, nothing changed
@@ -56,6 +62,7 @@ public:
     void UpdateLatency();   // tells the host when it changed
     int32_t ReportedLatency() const { return reported_latency_; }  // in samples of the host
     int32_t GetTailLength();                                       // likewise; -1: without end or unknown
+    int32_t Upsampling() const { return settings_.upsampling; }    // under the processing lock
     void SetUpsampling(int32_t factor);
     virtual bool AdjustOutputGain(double /*factor*/) { return false; }  // false: the effect has no parameter for it
 

@@ -31,6 +31,9 @@ public:
     void Prepare();                                                                     // the effect too
     void BindParameters(const YAutomationTable& table) { interpolation_.Bind(table); }  // and after it has changed
     void Process(float** inputs, float** outputs, int32_t count, bool replacing, bool bypass);
+    // For a value that the effect gives a parameter in the middle of a block. Whether it was gliding.
+    bool EndGlide(int32_t index, double value) { return in_effect_ && interpolation_.EndGlide(index, value); }
+    void JumpToParameters() { interpolation_.Restart(); }
 
     int32_t TotalLatency();  // of effect and oversampler, in samples of the host
     int32_t TailLength();    // likewise; -1: without end or unknown
@@ -71,6 +74,7 @@ private:
     const YProcessingSettings& settings_;
 
     YParameterInterpolation interpolation_;
+    bool in_effect_ = false;
     YOversampler oversampler_;
 
     // The configuration that was prepared. Inputs and outputs have as many channels a group.

@@ -8,7 +8,7 @@
 
 // A plug-in's editor as the sound and the formats know it: a tree of controls that is built once, and shown in a window
 // of the host's as often as the host likes. GUI thread only, construction excepted; the formats get there through
-// formats/shell/editor_view.h.
+// formats/shell/plugin_instance.h.
 class YEditorHost {
 public:
     virtual ~YEditorHost() = default;

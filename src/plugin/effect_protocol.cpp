@@ -2,7 +2,11 @@
 
 #include <algorithm>
 
+#include "dsp/generator/signal_generator.h"
+
 // --- the effect's side ---
+
+YAudioEffectPlugin::YAudioEffectPlugin() { analysis_due_.AddHandler<&YAudioEffectPlugin::AnalyseSamples>(*this); }
 
 int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet& a) {
     switch (static_cast<YOperation>(operation)) {
@@ -11,6 +15,7 @@ int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet& a) {
             host_interface_ = reinterpret_cast<YHostInterface>(a[1].value);
             return reinterpret_cast<int64_t>(this);
         case YOperation::Delete:
+            StopEvents();
             { const YLockGuard last_block(Lock()); }
             delete this;
             return 0;
@@ -24,6 +29,16 @@ int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet& a) {
             }
             return 0;
         }
+        case YOperation::OpenEditor:
+            editor_.reset();
+            if (editor_factory_) editor_ = editor_factory_(*this, a[0].Pointer<void>());
+            return 0;
+        case YOperation::EditorClosed:
+            editor_.reset();
+            return 0;
+        case YOperation::ProcessUpdate:
+            if (editor_) editor_->Update();
+            return 0;
         case YOperation::StoreState:
             StoreState(*a[0].Pointer<YXMLItem>());
             return 0;
@@ -50,7 +65,6 @@ int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet& a) {
         case YOperation::InformationRead:
         case YOperation::Nothing:
         case YOperation::SetAudioValue:
-        case YOperation::ProcessUpdate:
             return 0;
         default:
             return -1;
@@ -135,6 +149,7 @@ void LoadValue(YParameterInfo& info, const YString& key, YXMLItem& item) {
 void YAudioEffectPlugin::StoreState(YXMLItem& item) {
     for (const YParameterInfo& info : Descriptions()) StoreValue(info, KeyOf(info), item);
     StoreSettings({true, &item});
+    for (const YSpecialItem& special : info_.special_items) special.Store({true, &item}, Lock());
 }
 
 void YAudioEffectPlugin::LoadState(YXMLItem& item) {
@@ -142,6 +157,7 @@ void YAudioEffectPlugin::LoadState(YXMLItem& item) {
     {
         const YLockGuard guard(Lock());
         StoreSettings({false, &item});
+        for (const YSpecialItem& special : info_.special_items) special.Store({false, &item}, Lock());
     }
     FullUpdate();
 }
@@ -169,7 +185,33 @@ void YAudioEffectPlugin::LoadGroup(int32_t first_index, YXMLItem& item) {
 
 void YAudioEffectPlugin::Randomize(double amount) {
     for (YParameterInfo& info : Descriptions()) info.Randomize(amount);
+    if (amount >= 1) RandomizeSpecialItems();
     FullUpdate();
+}
+
+void YAudioEffectPlugin::RandomizeSpecialItems() {
+    for (const YSpecialItem& special : info_.special_items) special.Randomize();
+}
+
+void YAudioEffectPlugin::RandomizeGroupPresets() {
+    for (const auto& random_preset : info_.random_group_presets) random_preset();
+}
+
+void YAudioEffectPlugin::OnSpecialItemChanged() {
+    ParameterChanged(-1);
+    if (std::ranges::any_of(info_.special_items, &YSpecialItem::GeneratorToAnalyse)) analysis_due_.PostOnce({});
+}
+
+void YAudioEffectPlugin::AnalyseSamples() {
+    for (const YSpecialItem& special : info_.special_items) {
+        YSignalGenerator* generator = [&] {
+            const YLockGuard guard(Lock());
+            return special.GeneratorToAnalyse();
+        }();
+        if (!generator) continue;
+        generator->AnalyseSample();
+        ParameterChanged(-1);
+    }
 }
 
 void YAudioEffectPlugin::Request(YRequest request, int32_t index) {

@@ -8,7 +8,9 @@
 
 #include "core/events/event.h"
 #include "core/threads/lock.h"
+#include "plugin/effect_editor.h"
 #include "plugin/parameter_info.h"
+#include "plugin/special/special_item.h"
 #include "streams/xml/storable.h"
 
 class YAutomationAdapter;
@@ -39,6 +41,8 @@ enum class YOperation : int64_t {
     Delete = 1,            // waits for a block that is being processed
     Information = 2,       // returns the YPluginInfo
     ParameterChanged = 4,  // index, -1 for all
+    OpenEditor = 5,        // the containers for its controls
+    EditorClosed = 6,
     Object = 8,            // returns the effect
     StoreState = 11,       // YXMLItem
     LoadState = 12,        // YXMLItem
@@ -47,13 +51,13 @@ enum class YOperation : int64_t {
     ProcessBlock = 101,    // context, inputs, outputs, sample count
     Latency = 103,
     TailLength = 105,
+    ProcessUpdate = 106,  // the editor's tick
 
     // Without a use here, but with an answer that hosts may count on
     InformationRead = 3,
     Nothing = 13,
     AudioValue = 102,
     SetAudioValue = 104,
-    ProcessUpdate = 106,
 };
 
 enum class YRequest : int64_t {
@@ -79,6 +83,10 @@ struct YPluginInfo {
         return index < description_count ? descriptions[index] : *dynamic_descriptions.at(index - description_count);
     }
 
+    // The dynamic ones come and go with the dynamic descriptions, and are neither stored nor randomised.
+    std::vector<YSpecialItem> special_items, dynamic_special_items;
+    std::vector<std::function<void()>> random_group_presets;  // one for each group that has presets of its own
+
     std::vector<YAutomationAdapter*> adapters;  // for parameters without a description; the effect's too
     int32_t input_group_count = 1;              // 2: with a side-chain
     int32_t longest_block = INT32_MAX;          // the effect gets longer ones in pieces
@@ -88,20 +96,27 @@ struct YPluginInfo {
     YPluginReport gain_report;   // of the gain that the effect applies
     YPluginReport level_report;  // of the level that its detector sees
 
+    std::atomic<bool> editor_open = true;  // off from when the host closes the editor until it opens it again
+    // Set by the panel that shows the parameters: the one of this index has a new value. At the editor's tick.
+    std::function<void(int32_t index)> update_editor;
+
     // The effect's processing must be rebuilt before the next block. Taken with exchange(false) before the rebuild,
     // so that a change arriving meanwhile asks for another.
     std::atomic<bool> full_update_pending = false;
 };
 
-// Transport of the host. Positions in quarter notes.
+// Transport of the host. Positions in quarter notes. Of a host that has reported none, all but the tempo is -1.
 struct YTimingRecord {
-    double tempo, position, bar_start;
+    double tempo, position = -1, bar_start = -1;
+    int32_t numerator = -1, denominator = -1;
 };
 
 // An effect, which knows only this protocol. Its host calls some operations through the interface function and the
 // others, for speed, directly.
 class YAudioEffectPlugin : public YEventTarget {
 public:
+    YAudioEffectPlugin();
+
     int64_t Dispatch(int64_t operation, YArgumentSet& arguments);
 
     virtual int32_t Prepare(int32_t channels, double sample_rate) = 0;
@@ -117,6 +132,16 @@ public:
     // ("Band 1", "Band 2") can load each other's.
     void StoreGroup(int32_t first_index, YXMLItem& item) const;
     void LoadGroup(int32_t first_index, YXMLItem& item);
+
+    void RandomizeSpecialItems();
+    void RandomizeGroupPresets();
+    void OnSpecialItemChanged();  // under the lock; an analysis that it needs follows on the tick
+
+    void SetEditorFactory(YEffectEditorFactory factory) { editor_factory_ = factory; }  // none: no controls of its own
+
+    void ApplyPendingUpdate() {
+        if (info_.full_update_pending.exchange(false)) FullUpdate();
+    }
 
     YPluginInfo& Info() { return info_; }
     // Serialises block processing, full updates and deletion: the plug-in's processing lock once the effect has a host.
@@ -137,11 +162,15 @@ private:
     void StoreState(YXMLItem& item);
     void LoadState(YXMLItem& item);
     void Randomize(double amount);
+    void AnalyseSamples();
 
     void* host_ = nullptr;
     YHostInterface host_interface_ = nullptr;
+    YEffectEditorFactory editor_factory_ = nullptr;
+    std::unique_ptr<YEffectEditor> editor_;
     YLock own_lock_;
     YLock* lock_ = &own_lock_;
+    YEvent<YOnNotifyParams> analysis_due_;
 };
 
 // The body of an effect's interface function.

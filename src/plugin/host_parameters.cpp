@@ -7,7 +7,7 @@
 #include "core/random.h"
 #include "plugin/automation_names.h"
 #include "plugin/host_adapter.h"
-#include "plugin/parameter_info.h"
+#include "plugin/parameter.h"
 
 namespace {
 
@@ -21,6 +21,12 @@ Result WithAdapter(const YAutomationTable& table, int32_t index, Result failure,
 }
 
 }  // namespace
+
+ParameterBaseCustom& YHostParameters::CreateCustomParameter(YParameterInfo& info, const YString& group,
+                                                            int32_t order_key) {
+    info.order_key = order_key;
+    return AddParameters(std::make_unique<ParameterBaseCustom>(info, group));
+}
 
 void YHostParameters::SetParameter(int32_t index, double value, bool quiet) {
     WithAdapter(automation_, index, 0, [&](auto& adapter, int32_t local) {
@@ -81,9 +87,15 @@ double YHostParameters::GetParameterDefaultValue(int32_t index) {
 }
 
 int32_t YHostParameters::FindParameterByName(const YString& name, YString* id) {
-    YStringList ids;
-    for (int32_t i = 0; i < automation_.TotalCount(); ++i) ids.Append(GetParameterID(i));
-    return YFindParameterId(ids, name, id);
+    if (name.IsEmpty()) return 0;
+    const YLockGuard lock(ids_lock_);
+    for (int32_t i = ids_.Count(); i < automation_.TotalCount(); ++i) ids_.Append(GetParameterID(i));
+    return YFindParameterId(ids_, name, id);
+}
+
+void YHostParameters::ForgetParameterIDs() {
+    const YLockGuard lock(ids_lock_);
+    ids_.Clear();
 }
 
 int32_t YHostParameters::PickRandomParameter(const std::vector<YString>& excluded) {
@@ -93,14 +105,22 @@ int32_t YHostParameters::PickRandomParameter(const std::vector<YString>& exclude
         for (int32_t i = adapter.FirstIndex(); i < adapter.FirstIndex() + adapter.Count(); ++i) {
             const YString id = GetParameterID(i);
             const auto is_in_id = [&](const YString& text) { return !text.IsEmpty() && id.Find(text) >= 0; };
-            if (std::ranges::none_of(excluded, is_in_id)) candidates.push_back(i);
+            if (std::ranges::none_of(excluded, is_in_id) && IsParameterAutomatable(i)) candidates.push_back(i);
         }
     });
     return candidates.empty() ? -1 : candidates[YRandomGenerator::Next() % candidates.size()];
 }
 
+void YHostParameters::RandomizeParameters(double amount) {
+    automation_.ForEach([amount](YAutomationAdapter& adapter) { adapter.Randomize(amount); });
+}
+
+void YHostParameters::SendAllAutomationToHost() {
+    if (host_adapter_) host_adapter_->SendAllAutomation();
+}
+
 void YHostParameters::SendAutomationToHost(int32_t index, double value) {
-    if (!IsAutomationSuppressed() && host_adapter_) host_adapter_->SendAutomation(index, value);
+    if (automation_suppressed_ == 0 && host_adapter_) host_adapter_->SendAutomation(index, value);
 }
 
 void YHostParameters::ReportValuesChanged() {

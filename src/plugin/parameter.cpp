@@ -33,6 +33,15 @@ void ParameterBase::OnSet(bool quiet) {
     if (quiet) return;
     effect_.ParameterChanged(effect_index_);
     if (info_.Has(kYParameterFullUpdate)) effect_.Info().full_update_pending = true;
+    NeedUpdateEditor();
+}
+
+void ParameterBase::UpdateEditor() {
+    if (const auto& update = effect_.Info().update_editor) update(effect_index_);
+}
+
+void ParameterBaseCustom::SetParameter(int32_t index, double value, bool quiet) {
+    ParameterMainBase::SetParameter(index, value > 0 ? std::min(value, 1.0) : 0, quiet);
 }
 
 void ParameterBaseCustom::OnSet(bool quiet) {

@@ -33,7 +33,9 @@ protected:
     ParameterMainBase(YParameterInfo& info, const YString& identifier, const YString& group_header)
         : YAutomationAdapter(1, info.order_key),
           info_(info),
-          group_(YJoinWithDash(YJoinWithDash(identifier, info.GetFullName()), group_header)) {}
+          group_(YJoinWithDash(YJoinWithDash(identifier, info.GetFullName()), group_header)) {
+        info.parameter = this;
+    }
 
     virtual void OnSet(bool quiet) = 0;  // a new value is there
 
@@ -53,6 +55,7 @@ public:
           effect_index_(effect_index) {}
 
     void Randomize(double amount) override { info_.Randomize(amount); }
+    void UpdateEditor() override;
 
 private:
     void OnSet(bool quiet) override;
@@ -62,15 +65,21 @@ private:
 };
 
 // A parameter that the plug-in itself offers beside those of its effect.
-class ParameterBaseCustom final : public ParameterMainBase, public YEventTarget {
+class ParameterBaseCustom : public ParameterMainBase, public YEventTarget {
 public:
     ParameterBaseCustom(YParameterInfo& info, const YString& identifier) : ParameterMainBase(info, identifier, {}) {}
+
+    void SetParameter(int32_t index, double value, bool quiet) override;  // within its range, whatever the host sends
 
     YEvent<YOnNotifyParams> OnChanged;       // with each value, quiet ones too, on the thread that sets it
     YEvent<YOnNotifyParams> OnEditorUpdate;  // for controls that show it: after other values, at a tick
 
-    void UpdateEditor() override { OnEditorUpdate.PostOnce({.sender = this}); }
+    // Posts one event for many parameters instead; its owner lives as long as the plug-in runs.
+    void ForwardEditorUpdates(YEvent<YOnNotifyParams>& event) { editor_update_ = &event; }
+    void UpdateEditor() override { editor_update_->PostOnce({.sender = this}); }
 
 private:
     void OnSet(bool quiet) override;
+
+    YEvent<YOnNotifyParams>* editor_update_ = &OnEditorUpdate;
 };

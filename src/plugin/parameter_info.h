@@ -9,6 +9,8 @@
 #include "core/threads/shared.h"
 #include "values/units.h"
 
+class YAutomationAdapter;
+
 enum class YParameterType : uint32_t { None, Float, Int, Enum, Bool, Button, Text, Group, Tab };
 
 // What a description asks of the plug-in, of randomisation and of the generated panels.
@@ -98,4 +100,5 @@ struct YParameterInfo {
     std::vector<YString> value_names;
     YString text;                        // of a text parameter
     std::atomic<bool>* group_switch = nullptr;  // of a group that can be switched off; the effect keeps it
+    YAutomationAdapter* parameter = nullptr;    // the host's view of it; controls send their changes through it
 };

@@ -14,6 +14,9 @@ void YParameterInterpolation::Bind(const YAutomationTable& table) {
         }
         if (parameters_.size() > before) adapters_.push_back(&adapter);
     });
+    places_.assign(values_.size(), -1);
+    for (int32_t place = 0; const Parameter& each : parameters_)
+        places_[each.adapter->FirstIndex() + each.index] = place++;
     restart_ = true;
 }
 
@@ -48,4 +51,13 @@ void YParameterInterpolation::Finish() {
         parameter.adapter->SetParameter(parameter.index, parameter.target, true);
         parameter.adapter->SetParameterInterpolation(parameter.index, false);
     }
+}
+
+bool YParameterInterpolation::EndGlide(int32_t index, double value) {
+    if (places_[index] < 0) return false;
+    Parameter& parameter = parameters_[places_[index]];
+    parameter.target = value;
+    if (!std::exchange(parameter.moving, false)) return false;
+    parameter.adapter->SetParameterInterpolation(parameter.index, false);
+    return true;
 }

@@ -15,6 +15,10 @@ public:
     bool Prepare(int32_t count, bool may_glide);
     void MoveTo(int32_t sample);
     void Finish();
+    void Restart() { restart_ = true; }  // the next block begins with the current values
+
+    // A parameter, by the host's index, jumps to a value, where its next glide will start. Whether it was gliding.
+    bool EndGlide(int32_t index, double value);
 
 private:
     struct Parameter {
@@ -28,5 +32,6 @@ private:
     std::vector<Parameter> parameters_;
     std::vector<YAutomationAdapter*> adapters_;  // of these parameters
     std::vector<double> values_;                 // by the host's index
+    std::vector<int32_t> places_;                // likewise: where it is among the parameters; -1: it never glides
     bool restart_ = true;
 };

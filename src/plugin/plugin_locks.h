@@ -38,6 +38,7 @@ public:
         YLockGuard state_, editor_, processing_;
     };
 
+    YLock& ProcessingLock() { return processing_lock_; }
     YLock& EditorLock() { return editor_lock_; }
 
 protected:

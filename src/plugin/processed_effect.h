@@ -8,6 +8,9 @@ public:
     virtual void PrepareEffect(int32_t /*channels*/, double /*sample_rate*/) {}  // the latency may change here
     virtual int32_t GetEffectLatency() { return 0; }                             // at the processing rate
     virtual int32_t GetEffectTailLength() { return -1; }                         // likewise; -1: without end or unknown
+    // Once a block, before it is cut into pieces
+    virtual void PrepareForProcessingOnce(int32_t /*count*/) {}
+    virtual bool MovesParameters() { return false; }  // then it gets pieces as short as those of a glide
     // Separate buffers, which it may change. Inputs are null for a plug-in without any.
     virtual void Process(float** inputs, float** outputs, int32_t count) = 0;
     virtual void OnParameterUpdate() {}  // after quiet changes of parameters

@@ -1,15 +1,17 @@
 #include "product/effect_parameters.h"
 
+#include "streams/files/documentation.h"
+
 void YDescribeEffectParameters(YEffectParameters& p) {
     p[kGeneralGroup].SetGroup("General parameters",
                               "<name>General parameters panel</name> contains general processing parameters, such gain "
                               "or dry/wet controls.");
     if constexpr (kLinearPhaseEdition) {
-        p[kMode].SetEnum("Mode", "mode", {}, {"Normal", "Linear-phase", "Linear-phase FFT based"}, 1);
+        p[kMode].SetEnum("Mode", "mode", YLoadDocumentation("E_LinearPhaseMode"), {"Normal", "Linear-phase", "Linear-phase FFT based"}, 1);
         p[kMode].flags &= ~(kYParameterHost | kYParameterRandomisable);
         p[kMode].flags |= kYParameterLargeLabel;
     }
-    p[kDryWet].SetFloat("Dry/wet", "depth", {}, 0, 1, 1, {}, &kYPercentText);
+    p[kDryWet].SetFloat("Dry/wet", "depth", YLoadDocumentation("E_DryWet"), 0, 1, 1, {}, &kYPercentText);
     p[kDryWet].flags |= kYParameterLargeLabel;
     p[kGain].SetFloat("Gain", "gain", "<name>Gain</name> defines output gain applied after the equalization.", -24, 24,
                       0, "{+0.2} dB");

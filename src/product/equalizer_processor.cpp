@@ -69,9 +69,7 @@ YBandDesign YEqualizerProcessor::DesignOf(const BandPoint& band) const {
 
 void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32_t count) {
     switch (settings_.mode) {
-        case YPhaseMode::Normal:
-            ProcessNormal(inputs, outputs, count);
-            break;
+        case YPhaseMode::Normal: ProcessNormal(inputs, outputs, count); break;
         case YPhaseMode::LinearPhase:
             zero_phase_.Process(Active ? &response_.bands : nullptr, inputs, outputs, count);
             MixDelayedInput(inputs, outputs, count);

@@ -125,7 +125,8 @@ void YFilterAdaption::Prepare(double sample_rate) {
     fft_.SetSize(kTransform);
     places_.resize(kPoints);
     for (int32_t i = 0; i < kPoints; ++i) {
-        places_[i] = YAudioFilters::SquaredMagnitude::PlaceOf(MatchingAxis()[i], sample_rate);
+        const double frequency = std::min<double>(MatchingAxis()[i], kHighestFitted * sample_rate);
+        places_[i] = YAudioFilters::SquaredMagnitude::PlaceOf(frequency, sample_rate);
     }
     candidates_.clear();
     for (int32_t type = 0; type < YAudioFilters::kBandFilterTypes; ++type) {

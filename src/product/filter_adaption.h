@@ -31,6 +31,8 @@ public:
                                     YFAAlgorithm algorithm);
 
     static const YLogFrequencyAxis& MatchingAxis();
+    // Part of the sample rate above which recordings hold nothing: curve and responses keep their value from there on.
+    static constexpr double kHighestFitted = 0.45;
 
 private:
     struct Candidate;

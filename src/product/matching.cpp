@@ -25,7 +25,7 @@ YSpectrum Shape(YSpectrum spectrum, const YGaussianKernel& kernel, double sample
     for (float& value : spectrum) {
         value = std::max(20 * std::log10(loudest > 1e-20f ? value / loudest : value), -200.0f);
     }
-    const double top = sample_rate / 2;
+    const double top = YSpectrumTop(sample_rate);
     if (top >= 20000) return spectrum;
 
     // At low rates the analyzer's axis ends at half the rate.
@@ -69,12 +69,15 @@ std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YS
     }
     if (largest < 0.01f) return std::nullopt;
 
-    // Beyond the user's range nothing is wanted.
     const auto& axis = YFilterAdaption::MatchingAxis();
-    const double top = std::min(settings.AdaptionFrequencyMax, sample_rate / 2);
+    for (int32_t i = 1; i < kYSpectrumPoints; ++i) {
+        if (axis[i] > YFilterAdaption::kHighestFitted * sample_rate) curve[i] = curve[i - 1];
+    }
+
+    // Beyond the user's range nothing is wanted.
     int32_t first = 0, end = kYSpectrumPoints;
     while (first < end && axis[first] < settings.AdaptionFrequencyMin) curve[first++] = 0;
-    while (first < end && axis[end - 1] > top) curve[--end] = 0;
+    while (first < end && axis[end - 1] > settings.AdaptionFrequencyMax) curve[--end] = 0;
     if (settings.NeverAmplify) {
         const float highest = *std::max_element(curve.begin(), curve.end());
         for (float& value : curve) value -= highest;

@@ -14,6 +14,7 @@ enum class YMatchingGoal { Equalize, Separate };
 // How the user wants bands to be placed; stored with the project.
 struct YMatchingSettings {
     void Store(const YStoreContext& context);  // both ways
+    bool operator==(const YMatchingSettings&) const = default;
 
     int32_t MaxAdaptionBars = 4;  // 1 to 10 bands
     double AdaptionFrequencyMin = 20, AdaptionFrequencyMax = 20000;  // Hz

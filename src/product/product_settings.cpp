@@ -13,7 +13,7 @@ void StoreAnalysis(YAnalysis& analysis, const YString& name, const YStoreContext
 
 }  // namespace
 
-YProductSettings::YProductSettings() : drawn_source(BandPoint::kMinX, BandPoint::kMaxX, -80, 0) {
+YEditedSettings::YEditedSettings() : drawn_source(BandPoint::kMinX, BandPoint::kMaxX, -80, 0) {
     transformation.AddBoundaryPoints(0, 1);
     drawn_source.AddBoundaryPoints(-20, -40);
     drawn_source.points.insert(drawn_source.points.begin() + 1, {{.x = 2}, {.x = 3}});
@@ -21,7 +21,7 @@ YProductSettings::YProductSettings() : drawn_source(BandPoint::kMinX, BandPoint:
     for (auto& processor : analyzer.Processors) {
         processor.style.Fill = false;
         processor.style.OverrideColor = true;
-        processor.style.Color = YColor::FromRGB(0, 96, 0);
+        processor.style.Color = kInputColor;
     }
 }
 

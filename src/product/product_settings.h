@@ -10,16 +10,25 @@ struct YAnalysis {
     bool defined = false;
 };
 
-// What the effect keeps in a project beside its parameters and bands. None of it is read while audio is processed.
-struct YProductSettings {
-    YProductSettings();
+// The colours of the product's curves
+inline constexpr YColor kInputColor = YColor::FromRGB(0, 96, 0), kOutputColor = YColor::FromRGB(0, 172, 0);
+inline constexpr YColor kTargetColor = YColor::FromRGB(0, 64, 172), kSourceColor = YColor::FromRGB(172, 64, 0);
 
-    void Store(const YStoreContext& context);  // both ways
+// What the user sets in the editor beside parameters and bands.
+struct YEditedSettings {
+    YEditedSettings();
+    bool operator==(const YEditedSettings&) const = default;
 
-    YAnalysis target, source;
     YMatchingSettings matching;
     YEnvelope transformation;  // of the amounts that the matching adds, from 0 to 1
     YEnvelope drawn_source;    // a source drawn by hand: dB over log10 of the frequency
     YAnalyzerSettings analyzer;
     YFrequencyAreas areas;
+};
+
+// All that the effect keeps in a project beside its parameters and bands. None of it is read while audio is processed.
+struct YProductSettings : YEditedSettings {
+    void Store(const YStoreContext& context);  // both ways
+
+    YAnalysis target, source;
 };

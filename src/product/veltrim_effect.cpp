@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "analyzer/spectrum_display.h"
 #include "analyzer/stored_spectrum.h"
 #include "dsp/audio_files/sample_buffer.h"
 #include "dsp/envelopes/envelope_computer.h"
@@ -12,11 +13,14 @@ VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
     info_.description_count = kEffectParameterCount;
     info_.adapters = {&band_automation_};
     SetLock(Lock());
+    settings_.revision = 0;
+    TakeAnalyzerParameters(settings_.analyzer);
+    FullUpdate();
 
     analyzer_.AddExternalState(output_analysis_, ProcessorKind::Average);
     analyzer_.AddExternalState(collected_analysis_, ProcessorKind::AverageInfinite);
     collected_analysis_.skip_silence = true;
-    analyzer_outdated_.AddHandler<&VeltrimAudioEffectPlugin::UpdateAnalyzer>(*this);
+    analyzer_outdated_.AddHandler<&VeltrimAudioEffectPlugin::UpdateAnalysisState>(*this);
 }
 
 // --- the effect protocol ---
@@ -39,16 +43,17 @@ int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) 
     return 0;
 }
 
+// Before the host has told its rate, too: an editor shows the curve.
 void VeltrimAudioEffectPlugin::FullUpdate() {
-    if (sample_rate_ <= 0) return;
     const YLockGuard lock(Lock());
-    YEqualizerProcessor::Settings settings{.sample_rate = sample_rate_, .dry_wet = parameters_[kDryWet].GetEffectiveValue()};
+    YEqualizerProcessor::Settings settings{.sample_rate = sample_rate_ > 0 ? sample_rate_.load() : AnalysisRate(),
+                                           .dry_wet = parameters_[kDryWet].GetEffectiveValue()};
     if constexpr (kLinearPhaseEdition) settings.mode = static_cast<YPhaseMode>(parameters_[kMode].value.Get());
     equalizer_.SetProcessingSettings(settings);
 }
 
 void VeltrimAudioEffectPlugin::ParameterChanged(int32_t index) {
-    if (index == kAverageLength || index < 0) RequestAnalyzerUpdate();
+    if (index >= kAnalyserGroup || index < 0) RequestAnalyzerUpdate();
 }
 
 void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs, float** outputs, int32_t count) {
@@ -61,28 +66,94 @@ void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs
     } else {
         for (int32_t c = 0; c < channels_; ++c) input_delays_[c].Process(inputs[c], inputs[c], count);
     }
+    if (!info_.editor_open && !analyse_when_hidden_ && !analysing_) return;
     analyzer_.ProcessInputMain(inputs, count, channels_);
     analyzer_.ProcessInput(outputs, count, channels_, output_analysis_);
 }
 
 void VeltrimAudioEffectPlugin::StoreSettings(const YStoreContext& context) {
     YProductSettings settings = CopySettings();
+    TakeAnalyzerParameters(settings.analyzer);
     settings.Store(context);
     equalizer_.StoreBands({context.store, context.item->GetOrAddSubItem("graph")});
     if (context.store) return;
+    TakeAnalyzerParameters(settings.analyzer);
     {
         const YLockGuard lock(settings_lock_);
-        std::swap(settings_, settings);
+        std::swap<YProductSettings>(settings_, settings);
+        ++settings_.revision;
+        ++settings_.loads;
     }
     RequestAnalyzerUpdate();
 }
 
-// --- analyses ---
+// --- the settings ---
 
-YProductSettings VeltrimAudioEffectPlugin::CopySettings() {
+VeltrimAudioEffectPlugin::SettingsCopy VeltrimAudioEffectPlugin::CopySettings() {
     const YLockGuard lock(settings_lock_);
     return settings_;
 }
+
+bool VeltrimAudioEffectPlugin::Refresh(SettingsCopy& copy) {
+    const YLockGuard lock(settings_lock_);
+    if (copy.revision == settings_.revision) return false;
+    copy = settings_;
+    return true;
+}
+
+void VeltrimAudioEffectPlugin::ChangeSettings(const SettingsCopy& before, const YEditedSettings& after) {
+    {
+        const YLockGuard lock(settings_lock_);
+        if (before.loads != settings_.loads) return;
+        const auto take = [&](auto YEditedSettings::*part) {
+            if (before.*part != after.*part) settings_.*part = after.*part;
+        };
+        take(&YEditedSettings::matching);
+        take(&YEditedSettings::transformation);
+        take(&YEditedSettings::drawn_source);
+        take(&YEditedSettings::analyzer);
+        take(&YEditedSettings::areas);
+        TakeAnalyzerParameters(settings_.analyzer);
+        ++settings_.revision;
+    }
+    if (before.analyzer != after.analyzer) UpdateAnalyzer();
+}
+
+// --- the analyzer ---
+
+void VeltrimAudioEffectPlugin::SetViewerAttached(bool attached) {
+    viewer_attached_ = attached;
+    UpdateAnalyzer();
+}
+
+void VeltrimAudioEffectPlugin::TakeAnalyzerParameters(YAnalyzerSettings& analyzer) const {
+    analyzer.AverageLength = parameters_[kAverageLength].GetEffectiveValue();
+    analyzer.Smoothness = parameters_[kSmoothness].GetEffectiveValue();
+}
+
+// From the audio thread too: the module's tick does it.
+void VeltrimAudioEffectPlugin::RequestAnalyzerUpdate() { analyzer_outdated_.PostOnce({}); }
+
+void VeltrimAudioEffectPlugin::UpdateAnalysisState() {
+    {
+        const YLockGuard lock(settings_lock_);
+        TakeAnalyzerParameters(settings_.analyzer);
+        if (viewer_attached_) settings_.analyzer.Enabled = !analysing_;
+        ++settings_.revision;
+    }
+    UpdateAnalyzer();
+}
+
+void VeltrimAudioEffectPlugin::UpdateAnalyzer() {
+    const YLockGuard lock(analyzer_update_lock_);
+    analyzer_.SetViewerAttached(viewer_attached_ || analysing_);
+    if (sample_rate_ <= 0) return;
+    const YAnalyzerSettings settings = CopySettings().analyzer;
+    analyse_when_hidden_ = settings.EnableWhenHidden;
+    analyzer_.UpdateDisplay(settings, sample_rate_);
+}
+
+// --- analyses ---
 
 YAnalysis VeltrimAudioEffectPlugin::GetAnalysis(Recording recording) {
     const YLockGuard lock(settings_lock_);
@@ -90,18 +161,11 @@ YAnalysis VeltrimAudioEffectPlugin::GetAnalysis(Recording recording) {
 }
 
 void VeltrimAudioEffectPlugin::SetAnalysis(Recording recording, const YSpectrum& spectrum) {
-    const YLockGuard lock(settings_lock_);
-    AnalysisOf(recording) = {spectrum, true};
-}
-
-// From the audio thread too: the module's tick does it.
-void VeltrimAudioEffectPlugin::RequestAnalyzerUpdate() { analyzer_outdated_.PostOnce({}); }
-
-void VeltrimAudioEffectPlugin::UpdateAnalyzer() {
-    if (sample_rate_ <= 0) return;
-    auto settings = CopySettings().analyzer;
-    settings.AverageLength = parameters_[kAverageLength].GetEffectiveValue();
-    analyzer_.UpdateDisplay(settings, sample_rate_);
+    {
+        const YLockGuard lock(settings_lock_);
+        AnalysisOf(recording) = {spectrum, true};
+    }
+    UpdateAnalysisState();
 }
 
 bool VeltrimAudioEffectPlugin::TakeAnalysis(Recording recording, YSpectralAnalyzer& analyzer,
@@ -113,18 +177,28 @@ bool VeltrimAudioEffectPlugin::TakeAnalysis(Recording recording, YSpectralAnalyz
     return true;
 }
 
-bool VeltrimAudioEffectPlugin::ToggleAnalysis(Recording recording) {
-    const bool start = !analysing_;
-    if (start) {
-        UpdateAnalyzer();
-        collected_analysis_.Reset();
-    }
+void VeltrimAudioEffectPlugin::SetCollecting(std::optional<Recording> recording) {
     {
         const YLockGuard lock(Lock());
-        equalizer_.Active = !start;
-        analysing_ = start;
+        if (recording) collected_recording_ = *recording;
+        analysing_ = recording.has_value();
+        equalizer_.Active = !recording;
     }
-    return start || TakeAnalysis(recording, analyzer_, collected_analysis_);
+    UpdateAnalysisState();
+}
+
+bool VeltrimAudioEffectPlugin::ToggleAnalysis(Recording recording) {
+    if (analysing_) {
+        SetCollecting(std::nullopt);
+        return TakeAnalysis(collected_recording_, analyzer_, collected_analysis_);
+    }
+    collected_analysis_.Reset();
+    SetCollecting(recording);
+    return true;
+}
+
+void VeltrimAudioEffectPlugin::AbandonAnalysis() {
+    if (analysing_) SetCollecting(std::nullopt);
 }
 
 bool VeltrimAudioEffectPlugin::AnalyseFile(Recording recording, const YString& path, const Progress& progress) {
@@ -181,41 +255,35 @@ void VeltrimAudioEffectPlugin::LoadSourceAnalysis(const YString& path) {
 
 void VeltrimAudioEffectPlugin::UseDrawnSource() {
     const YProductSettings settings = CopySettings();
-    const YEnvelope& drawn = settings.drawn_source;
     YEnvelopeComputer curve;
-    curve.Build(drawn);
+    curve.Build(settings.drawn_source);
     YSpectrum spectrum;
-    const double step = (drawn.MaxX - drawn.MinX) / (kYSpectrumPoints - 1);
-    curve.ComputeBlock(spectrum.data(), drawn.MinX, step, kYSpectrumPoints);
-    // It was drawn over a display that tilts all spectra.
-    const double tilt = settings.analyzer.Slope * std::log2(1000.0) / kYSpectrumPoints;
-    for (int32_t i = 0; i < kYSpectrumPoints; ++i) {
-        spectrum[i] = static_cast<float>(std::pow(10, (spectrum[i] - i * tilt) / 20));
-    }
+    const double top = std::log10(YSpectrumTop(AnalysisRate()));
+    curve.ComputeBlock(spectrum.data(), kYLog20Hz, (top - kYLog20Hz) / (kYSpectrumPoints - 1), kYSpectrumPoints);
+    for (float& value : spectrum) value = static_cast<float>(std::pow(10, value / 20.0));
+    YApplySlope(spectrum, -settings.analyzer.Slope, top);  // it was drawn over a display that tilts all spectra
     SetAnalysis(Recording::Source, spectrum);
 }
 
 // --- matching ---
 
 bool VeltrimAudioEffectPlugin::RunMatching(YMatchingGoal goal) {
-    const YProductSettings settings = CopySettings();
-    for (const YAnalysis& analysis : {settings.target, settings.source}) {
-        if (!analysis.defined || !HasSound(analysis.spectrum)) {
-            throw YException(YTranslate("Invalid source data. Please perform analyzation."));
-        }
+    YProductSettings settings = CopySettings();
+    if (!settings.target.defined || !HasSound(settings.target.spectrum) ||
+        (settings.source.defined && !HasSound(settings.source.spectrum))) {
+        throw YException(YTranslate("Invalid source data. Please perform analyzation."));
     }
+    if (!settings.source.defined && goal == YMatchingGoal::Equalize) settings.source.spectrum.fill(1);
     const YGaussianKernel kernel(YSmoothingWidth(parameters_[kSmoothness].GetEffectiveValue()));
     YEnvelopeComputer transformation;
     transformation.Build(settings.transformation);
-    const auto curve = YComputeMatchingCurve(settings.target.spectrum, settings.source.spectrum, goal, settings.matching,
-                                             kernel, AnalysisRate(),
-                                             [&](double amount) { return transformation.GetValue(amount); });
+    const auto curve =
+        YComputeMatchingCurve(settings.target.spectrum, settings.source.spectrum, goal, settings.matching, kernel,
+                              AnalysisRate(), [&](double amount) { return transformation.GetValue(amount); });
     if (!curve) return false;
     const auto adapted = matcher_.Adapt(*curve, AnalysisRate(), settings.matching.MaxAdaptionBars,
                                         !settings.matching.DisablePassNotch, settings.matching.AdaptionAlgorithm);
-    {
-        const YLockGuard lock(Lock());
-        auto& bands = equalizer_.Bands();
+    equalizer_.EditBands([&](std::span<BandPoint> bands) {
         for (size_t i = 0; i < bands.size(); ++i) {
             bands[i].Enabled = i < adapted.size();
             if (!bands[i].Enabled) continue;
@@ -226,21 +294,20 @@ bool VeltrimAudioEffectPlugin::RunMatching(YMatchingGoal goal) {
             bands[i].Order = 0;
             bands[i].HarmonicsDepth = 0;
         }
-        FullUpdate();
-    }
+    });
     return true;
 }
 
 void VeltrimAudioEffectPlugin::ResetBands() {
-    const YLockGuard lock(Lock());
-    equalizer_.InitBands();
-    FullUpdate();
+    const std::vector<BandPoint> defaults = equalizer_.DefaultBands();
+    equalizer_.EditBands([&](std::span<BandPoint> bands) { std::ranges::copy(defaults, bands.begin()); });
+    UpdateAnalysisState();
 }
 
 void VeltrimAudioEffectPlugin::InvertBands() {
-    const YLockGuard lock(Lock());
-    for (BandPoint& band : equalizer_.Bands()) band.Y = -band.Y;
-    FullUpdate();
+    equalizer_.EditBands([](std::span<BandPoint> bands) {
+        for (BandPoint& band : bands) band.Y = 0 - band.Y;  // a flat band stays at +0
+    });
 }
 
 extern "C" int64_t VeltrimAudioEffectPluginInterface(void* effect, int64_t operation, YArgumentSet* arguments) {

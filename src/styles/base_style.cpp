@@ -48,8 +48,8 @@ YStringList YBaseStyle::ListStyles() const { return YListStyles(GetStylesFolder(
 
 void YBaseStyle::Load(const YXMLItem& configuration) {
     YXMLItem& description = EditDescription();
-    description.SetAttributeDouble("ResizeX", YReadReal(configuration, "ResizeX", 1));
-    description.SetAttributeDouble("ResizeY", YReadReal(configuration, "ResizeY", 1));
+    description.SetAttributeDouble("ResizeX", YReadZoom(configuration, "ResizeX"));
+    description.SetAttributeDouble("ResizeY", YReadZoom(configuration, "ResizeY"));
     source_.color_scheme = YReadPixels(configuration, "ColorScheme");
 
     if (configuration.GetAttribute("SetDefaultColors").ToInteger() == 0) {
@@ -101,7 +101,7 @@ YFont& YBaseStyle::GetFont(YStdFont id, const YControl* control, YDrawState) {
 }
 
 bool YBaseStyle::IsInverted(const YControl& control, YDrawState) const {
-    return control.flags.inverted != control.flags.own_inversion;
+    return control.flags.inverted != control.flags.highlight;
 }
 
 YColor YBaseStyle::GetColor(YStdColor id, const YControl* control, YDrawState state) const {

@@ -28,6 +28,13 @@ double YReadReal(const YXMLItem& element, const YString& name, double fallback) 
     return YHasAttribute(element, name) ? element.GetAttribute(name).ToDouble() : fallback;
 }
 
+double YReadZoom(const YXMLItem& element, const YString& name) {
+    const YString text = element.GetAttribute(name);
+    const double zoom = text.ToDouble();
+    const bool is_number = zoom != 0 || text.Find("0") == 0;  // what is none, or none that is finite, reads as 0 too
+    return is_number ? std::clamp(zoom, 0.5, 4.0) : 1;
+}
+
 YBitmap YLoadStyleBitmap(const YResources& package, const YString& id) {
     if (!package.HasResource(id)) return YBitmap({1, 1}, kYTransparent);
     YMemoryStream file = package.GetResource(id).OpenStream();

@@ -19,6 +19,7 @@ int YReadPixels(const YXMLItem& element, const YString& name, int fallback = 0);
 int YReadRequiredPixels(const YXMLItem& element, const YString& name);
 uint8_t YReadByte(const YXMLItem& element, const YString& name, uint8_t fallback = 0);  // the lowest byte
 double YReadReal(const YXMLItem& element, const YString& name, double fallback = 0);
+double YReadZoom(const YXMLItem& element, const YString& name);  // from 0.5 to 4; 1 without a number
 
 // One pixel of nothing when the package lacks the image; throws when it is neither TGA nor JPEG.
 YBitmap YLoadStyleBitmap(const YResources& package, const YString& id);

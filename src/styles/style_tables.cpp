@@ -11,10 +11,6 @@ constexpr YStdMetric kZoomedByX[] = {XSpaceInContent,   XBorderInContent, MaxStd
 constexpr YStdMetric kZoomedByY[] = {DefaultListBoxItemHeight, DefaultTreeItemHeight, MaxStdIconSizeY,
                                      MaxStdBitmapSizeY, HSplitterSize};
 
-double ReadZoom(const YXMLItem& description, const YString& name) {
-    return std::clamp(YReadReal(description, name, 1), YZoom::kLeast, YZoom::kMost);
-}
-
 YSize ReadSize(const YXMLItem& element, const YString& prefix, YSize fallback) {
     return {YReadPixels(element, prefix + "x", fallback.width), YReadPixels(element, prefix + "y", fallback.height)};
 }
@@ -34,7 +30,7 @@ uint8_t YStateAlphas::Apply(int alpha, YDrawState state) const {
 }
 
 YStyleTables::YStyleTables(const YXMLItem& description, const YResources& package)
-    : zoom{ReadZoom(description, "ResizeX"), ReadZoom(description, "ResizeY")} {
+    : zoom{YReadZoom(description, "ResizeX"), YReadZoom(description, "ResizeY")} {
     main_colors.Load(description);
     const YXMLItem& standard_sizes = *description.GetRequiredSubItem("defaultcontrolsizes");
     ReadSizes(standard_sizes, *description.GetRequiredSubItem("minimalcontrolsizes"));

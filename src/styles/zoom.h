@@ -6,8 +6,6 @@
 
 // How much larger than described a style is shown.
 struct YZoom {
-    static constexpr double kLeast = 0.5, kMost = 4;
-
     double x = 1, y = 1;
 
     int X(int size) const { return Scale(size, x); }

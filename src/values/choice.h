@@ -74,6 +74,4 @@ public:
 };
 
 enum class YHorizontalObjectLayout : int32_t { Left, Center, Right };
-enum class YVerticalObjectLayout : int32_t { Top, Center, Bottom };
 inline constexpr YEnumNameIndex kYHorizontalObjectLayoutNames("Left", "Center", "Right");
-inline constexpr YEnumNameIndex kYVerticalObjectLayoutNames("Top", "Center", "Bottom");

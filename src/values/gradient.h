@@ -9,6 +9,7 @@
 struct YValueToColor {
     YColor GetColor(double position) const;
     void StoreSettings(const YStoreContext& context);  // as "Color0" to "Color4"; a missing one leaves its colour
+    bool operator==(const YValueToColor&) const = default;
 
     std::array<YColor, 5> colors;
 };

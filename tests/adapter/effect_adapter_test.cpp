@@ -165,7 +165,7 @@ TEST(EffectAdapter, TellsTheHostWhatItsUserHasChanged) {
     plugin.SwitchBypass(true);
     EXPECT_TRUE(plugin.IsBypassed());
     plugin.SwitchBypass(false);
-    plugin.GenerateRandomSettings(1);
+    plugin.Randomizer().GenerateRandomSettings(1);
     EXPECT_NE(plugin.GetParameter(0), 0.5);
     EXPECT_EQ(plugin.host.calls, "bypass active all ");
 }

@@ -172,4 +172,54 @@ TEST(SpectralAnalyzer, TakesTheChannelsThatItsModeNames) {
     }
 }
 
+TEST(SpectralAnalyzer, PeakDetectionLowersTheSkirtsOfATone) {
+    const auto skirt = [](double detection) {
+        Analysis analysis(ProcessorKind::AverageInfinite);
+        analysis.settings.PeakDetection = detection;
+        analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
+        analysis.Feed(Tone(1000, 44100, 20000));
+        EXPECT_GT(analysis.LevelAt(1000), 0.01);
+        return analysis.LevelAt(1100);
+    };
+    EXPECT_NEAR(skirt(0.5) / skirt(0), 1e-3, 1e-4);
+}
+
+TEST(SpectralAnalyzer, DeharmonizeLowersAToneWithoutHarmonics) {
+    Analysis analysis(ProcessorKind::AverageInfinite);
+    analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
+    constexpr double kBin = 44100.0 / 4096;
+    std::vector<float> sum(20000);
+    for (const int bin : {101, 201, 301, 401, 751}) {
+        std::ranges::transform(sum, Tone(bin * kBin, 44100, 20000), sum.begin(), std::plus());
+    }
+    analysis.Feed(sum);
+    YSpectrum spectrum;
+    analysis.analyzer.GetSpectrum(analysis.state, spectrum, ProcessorKind::AverageInfinite, 0.5);
+    const auto level = [&](int bin) {
+        const auto* place = &spectrum[static_cast<size_t>(std::log10(bin * kBin / 20) / 3 * 1024)];
+        return *std::max_element(place - 3, place + 4);
+    };
+    EXPECT_GT(analysis.LevelAt(751 * kBin), 0.4);
+    EXPECT_GT(level(101), 1000 * level(751));
+}
+
+TEST(SpectralAnalyzer, TheSonogramGetsARowAFrameAlsoAcrossAChangeOfTheDisplay) {
+    Analysis analysis(ProcessorKind::Average);
+    analysis.settings.Enabled = false;
+    analysis.settings.Sonogram.Enabled = true;
+    const auto tone = Tone(1000, 44100, 4096 + 300 * 1024);
+    const auto rows_of = [&](int samples) {
+        analysis.settings.Slope += 1;
+        analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
+        const float* channel = tone.data();
+        analysis.analyzer.ProcessInputMain(&channel, samples, 1);
+        int rows = 0;
+        analysis.analyzer.TakeSonogramRows([&](const YSpectrum& row) { rows += *std::ranges::max_element(row) > 0.1f; });
+        return rows;
+    };
+    EXPECT_EQ(rows_of(4000), 0);
+    EXPECT_EQ(rows_of(96 + 2 * 1024), 3);
+    EXPECT_EQ(rows_of(300 * 1024), 256);
+}
+
 }  // namespace

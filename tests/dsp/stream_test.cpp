@@ -114,8 +114,8 @@ TEST(FFTProcessor, GivesAnUntouchedSignalBackOneFrameLater) {
         for (int i = 0; i < 20000; i += block) {
             processor.Process(input.data() + i, output.data() + i, std::min(block, 20000 - i));
         }
-        for (int i = 0; i < 1024; ++i) ASSERT_EQ(output[i], 0);
-        for (int i = 2048; i < 20000; ++i) ASSERT_NEAR(output[i], input[i - 1024], 2e-6) << block;
+        for (int i = 0; i < 1024; ++i) ASSERT_NEAR(output[i], 0, 2e-6);
+        for (int i = 1024; i < 20000; ++i) ASSERT_NEAR(output[i], input[i - 1024], 2e-6) << block;
     }
 }
 

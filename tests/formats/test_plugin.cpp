@@ -87,5 +87,6 @@ void TestPlugin::ProcessNote(const YMIDINoteEvent& event) {
 
 // What the entry points find when this plug-in is a library of its own.
 std::unique_ptr<YAudioPlugin> CreatePluginObject() { return std::make_unique<TestPlugin>(); }
+void YRegisterServices(YModule&) {}
 extern const char* const kYProductName = "Test plug-in";
 extern const uint32_t kYProductCode = YFourCharacters("Test");

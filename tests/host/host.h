@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -62,6 +63,16 @@ public:
 
     virtual std::vector<uint8_t> Save() = 0;
     virtual bool Load(std::span<const uint8_t> chunk) = 0;  // false: refused
+
+    // The editor, on one thread, which calls Idle as long as it is open
+    using Size = std::pair<int, int>;
+    virtual std::optional<Size> EditorSize() = 0;  // nothing: it has no editor
+    virtual bool OpenEditor(uintptr_t parent_window) = 0;
+    virtual void CloseEditor() = 0;
+    virtual void Idle() = 0;
+    virtual void ResizeEditor(Size) {}  // without asking for its limits; VST 2 has no way
+    virtual bool SendKey(char16_t character, int virtual_key, bool down) = 0;
+    std::function<bool(Size)> on_size_request = [](Size) { return true; };
 
     // What the plug-in gets to know with the next block
     std::optional<Transport> transport;  // empty: this host has none

@@ -71,6 +71,12 @@ bool VST2Host::Load(std::span<const uint8_t> chunk) {
     return Call(effSetChunk, 0, static_cast<intptr_t>(chunk.size()), const_cast<uint8_t*>(chunk.data())) != 0;
 }
 
+std::optional<Host::Size> VST2Host::EditorSize() {
+    ERect* rect = nullptr;
+    if (!(effect_->flags & effFlagsHasEditor) || !Call(effEditGetRect, 0, 0, &rect) || !rect) return {};
+    return Size{rect->right - rect->left, rect->bottom - rect->top};
+}
+
 std::string VST2Host::GetText(EffectOpcode opcode, int32_t index, size_t room) {
     const auto text = std::make_unique<char[]>(room);  // exactly what hosts give, so that the sanitizer sees an overflow
     Call(opcode, index, 0, text.get());
@@ -106,6 +112,7 @@ intptr_t VST2Host::Answer(AEffect* effect, int32_t opcode, int32_t index, intptr
         case audioMasterGetCurrentProcessLevel: return host->offline ? kVstProcessLevelOffline : 0;
         case audioMasterWantMidi: host->wants_midi = value != 0; return 1;
         case audioMasterIOChanged: ++host->latency_changes; return 1;
+        case audioMasterSizeWindow: return host->on_size_request({index, static_cast<int>(value)});
         case audioMasterAutomate:
             host->automation.emplace_back(index, opt);
             host->SetParameter(index, opt);  // the echo that many hosts send

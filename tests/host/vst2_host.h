@@ -32,6 +32,14 @@ public:
     std::vector<uint8_t> Save() override;
     bool Load(std::span<const uint8_t> chunk) override;
 
+    std::optional<Size> EditorSize() override;
+    bool OpenEditor(uintptr_t parent) override { return Call(Vst2::effEditOpen, 0, 0, reinterpret_cast<void*>(parent)); }
+    void CloseEditor() override { Call(Vst2::effEditClose); }
+    void Idle() override { Call(Vst2::effEditIdle); }
+    bool SendKey(char16_t character, int virtual_key, bool down) override {
+        return Call(down ? Vst2::effEditKeyDown : Vst2::effEditKeyUp, character, virtual_key);
+    }
+
     // For what only this format has
     Vst2::AEffect& Effect() { return *effect_; }
     intptr_t Call(Vst2::EffectOpcode opcode, int32_t index = 0, intptr_t value = 0, void* ptr = nullptr, float opt = 0) {

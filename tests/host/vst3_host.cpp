@@ -202,6 +202,7 @@ VST3Host::~VST3Host() {
     controller->setComponentHandler(nullptr);
     controller->terminate();
     component->terminate();
+    view_.reset();
 }
 
 std::string VST3Host::Maker() {

@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "formats/vst3/counted.h"
+#include "formats/vst3/view_abi.h"
 #include "host/host.h"
 
 class VST3Host final : public Host {
@@ -35,17 +36,27 @@ public:
     std::vector<uint8_t> Save() override;
     bool Load(std::span<const uint8_t> chunk) override;
 
+    std::optional<Size> EditorSize() override;
+    bool OpenEditor(uintptr_t parent) override;
+    void CloseEditor() override;
+    void Idle() override;
+    void ResizeEditor(Size size) override;
+    bool SendKey(char16_t character, int virtual_key, bool down) override;
+
     // For what only this format has
     void SetParameterById(Vst3::ParamID id, double value);  // with the next block; at once while the plug-in is stopped
     std::shared_ptr<Vst3::IComponent> component;
     std::shared_ptr<Vst3::IAudioProcessor> processor;
     std::shared_ptr<Vst3::IEditController> controller;
     std::shared_ptr<Vst3::IComponentHandler> handler;
+    Vst3::IPlugView* View();  // made if need be, and kept until the editor is closed; null: there is none
+    std::vector<std::shared_ptr<Vst3::ITimerHandler>> timers;
     std::vector<std::string> edits;  // "begin 3", "perform 3", "end 3", by id
     bool takes_midi = true;
 
 private:
     class Handler;
+    class Frame;
 
     int CountChannels(Vst3::BusDirection direction);
     std::vector<Vst3::AudioBusBuffers> Arrange(Vst3::BusDirection direction, float** channels);
@@ -55,6 +66,7 @@ private:
     std::shared_ptr<Vst3::IPluginFactory> factory_;
     Vst3::PClassInfo class_;
     std::vector<Vst3::ParameterInfo> parameters_;
+    std::shared_ptr<Vst3::IPlugView> view_;
     bool running_ = false;
 
     std::mutex mutex_;

@@ -26,9 +26,9 @@ Audio Noise(int channels, int length) {
     return audio;
 }
 
-// Somewhere in the middle of their ranges, so that there is something to hear
+// Those of the effect, somewhere in the middle of their ranges, so that there is something to hear
 void SetParameters(Host& plugin) {
-    for (int i = 0; i < plugin.ParameterCount(); ++i) plugin.SetParameter(i, (i % 5 + 3) / 10.0);
+    for (int i = 0; i < std::min(plugin.ParameterCount(), 80); ++i) plugin.SetParameter(i, (i % 5 + 3) / 10.0);
 }
 
 void ExpectSame(const Audio& audio, const Audio& expected) {

@@ -1,4 +1,4 @@
-#include "modulation/sync_settings.h"
+#include "modulation/lfo/sync_settings.h"
 
 #include <gtest/gtest.h>
 

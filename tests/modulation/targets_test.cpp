@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "adapter/gain_effect.h"
-#include "modulation/multi_parameter_target.h"
+#include "modulation/multi/multi_parameter_target.h"
 #include "streams/documents.h"
 #include "streams/failure.h"
 

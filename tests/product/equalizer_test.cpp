@@ -77,7 +77,7 @@ TEST(Equalizer, EveryModeHasTheResponseThatTheBandsAskFor) {
         equalizer.SetProcessingSettings({kRate, 1, mode});
         const auto out = Play(equalizer, Impulse(140000, 50000), 64);
         for (const double frequency : {50.0, 200.0, 500.0, 1000.0, 3000.0, 10000.0, 15000.0}) {
-            EXPECT_NEAR(LevelDb(out, frequency), equalizer.ResponseDb(frequency), frequency == 1000 ? 0.1 : 0.5)
+            EXPECT_NEAR(LevelDb(out, frequency), equalizer.ResponseDb(frequency), 0.02)
                 << "mode " << static_cast<int>(mode) << ", " << frequency << " Hz";
         }
         EXPECT_NEAR(equalizer.ResponseDb(20), 6, 0.2);
@@ -95,6 +95,7 @@ TEST(Equalizer, DryWetMixesTheDelayedInput) {
         equalizer.SetProcessingSettings({kRate, 0.5, mode});
         const auto out = Play(equalizer, Impulse(140000, 50000), 480);
         EXPECT_NEAR(LevelDb(out, 1000), kLinearPhaseEdition ? 7.93 : 6, 0.05) << static_cast<int>(mode);
+        EXPECT_NEAR(equalizer.ResponseDb(1000), LevelDb(out, 1000), 0.01);
         EXPECT_NEAR(LevelDb(out, 50), 0, 0.2);
     }
 }
@@ -103,8 +104,8 @@ TEST(Equalizer, NothingOfTheOldModeIsHeardAfterASwitch) {
     if (!kLinearPhaseEdition) GTEST_SKIP() << "one mode";
     YEqualizerProcessor equalizer;
     equalizer.PrepareChannels(1);
-    for (const auto mode : Modes()) {
-        equalizer.SetProcessingSettings({kRate, 1, mode});
+    for (size_t visit = 0; visit < 2 * Modes().size(); ++visit) {
+        equalizer.SetProcessingSettings({kRate, 1, Modes()[visit % Modes().size()]});
         for (const float sample : Play(equalizer, std::vector<float>(70000), 64)) ASSERT_NEAR(sample, 0, 1e-9);
         Play(equalizer, std::vector<float>(70000, 0.5f), 64);
     }

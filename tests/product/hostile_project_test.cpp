@@ -6,7 +6,7 @@
 
 #include "core/events/event.h"
 #include "formats/shell/create_plugin.h"
-#include "product/noise.h"
+#include "recordings/noise.h"
 
 // Projects that were damaged, or written to do harm: the plug-in may refuse them or take what makes sense, but its host
 // goes on, its sound stays finite and its parameters stay in range.
@@ -86,10 +86,13 @@ TEST(HostileProjects, NeverTakeTheHostDown) {
             const double value = plugin->GetParameter(k);
             ASSERT_TRUE(value >= 0 && value <= 1) << plugin->GetParameterName(k).UTF8() << " is " << value << "\n" << text;
         }
-        std::vector<float> left = noise, right = noise;
-        float* channels[kYMaxChannels] = {left.data(), right.data()};
-        plugin->ProcessBlock(channels, channels, 512, true);
-        for (const float sample : left) ASSERT_TRUE(std::isfinite(sample)) << text;
+        // Now and then for so long that the input has passed through the latency.
+        for (int32_t done = 0; done <= (i % 20 == 0 ? plugin->ReportedLatency() : 0); done += 512) {
+            std::vector<float> left = noise, right = noise;
+            float* channels[kYMaxChannels] = {left.data(), right.data()};
+            plugin->ProcessBlock(channels, channels, 512, true);
+            for (const float sample : left) ASSERT_TRUE(std::isfinite(sample)) << text;
+        }
         std::vector<uint8_t> chunk;
         ASSERT_TRUE(plugin->StoreToChunk(chunk));
     }

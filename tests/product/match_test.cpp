@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "host/spectrum_distance.h"
-#include "host/wav_writer.h"
-#include "product/noise.h"
 #include "product/veltrim_effect.h"
+#include "recordings/noise.h"
+#include "recordings/spectrum_distance.h"
+#include "recordings/wav_writer.h"
 #include "streams/temporary_folder.h"
 
 // The product's whole job without a window: two recordings are analysed as they play, the bands are placed, and the
@@ -89,7 +89,9 @@ TEST(Match, SilenceBetweenClickAndMusicChangesNothing) {
     recording.insert(recording.begin(), silence.begin(), silence.end());
     with.Analyse(Recording::Target, recording);
     EXPECT_LT(SpectrumDistance(with.Get().GetAnalysis(Recording::Target).spectrum,
-                      without.Get().GetAnalysis(Recording::Target).spectrum).largest, 0.5);
+                               without.Get().GetAnalysis(Recording::Target).spectrum)
+                  .largest,
+              0.5);
     // Nothing but silence keeps the old analysis.
     const auto before = with.Get().GetAnalysis(Recording::Target);
     with.Get().ToggleAnalysis(Recording::Target);
@@ -192,6 +194,71 @@ TEST(Match, AnalysesAudioFilesWhileTheSoundGoesOn) {
     EXPECT_THROW(analyse("music.wav"), YException);
     EXPECT_EQ(effect.Get().GetAnalysis(Recording::Source).spectrum, spectrum);
     EXPECT_TRUE(effect.Get().Equalizer().Active);
+}
+
+TEST(Match, TheBandsRestWhileARecordingIsCollected) {
+    Effect effect;
+    effect.Get().Equalizer().EditBand(5, [](BandPoint& band) { band.Y = 12; });
+    const auto noise = PinkNoise(100000, 1);
+    const auto change = [&] {
+        return std::fabs(effect.Play(noise, 512).back() - noise[99999 - effect.Get().GetLatency()]);
+    };
+    effect.Get().ToggleAnalysis(Recording::Source);
+    EXPECT_LT(change(), 1e-4);
+    effect.Get().AbandonAnalysis();
+    EXPECT_GT(change(), 1e-3);
+    EXPECT_FALSE(effect.Get().GetAnalysis(Recording::Source).defined);
+}
+
+TEST(Match, FollowsSmoothnessAndTransformation) {
+    Effect effect;
+    auto target = PinkNoise(kLength / 2, 1);
+    effect.Analyse(Recording::Source, target);
+    Colour(target, FilterType::Peak, -18, 2000, 4);
+    effect.Analyse(Recording::Target, target);
+    const auto boost = [&](double smoothness) {
+        effect.Get().Info().descriptions[kSmoothness].value = smoothness;
+        EXPECT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+        return effect.Get().Equalizer().ResponseDb(2000);
+    };
+    const double full = boost(0);
+    EXPECT_NEAR(full, 17, 2);
+    EXPECT_LT(boost(0.2), 6);
+
+    const auto before = effect.Get().CopySettings();
+    YEditedSettings halved = before;
+    halved.transformation.points.back().y = 0.5;
+    effect.Get().ChangeSettings(before, halved);
+    EXPECT_NEAR(boost(0), full / 2, 1);
+}
+
+TEST(Match, WithoutASourceTheTargetIsMadeFlat) {
+    Effect effect;
+    effect.Analyse(Recording::Target, PinkNoise(kLength / 4, 1));
+    ASSERT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+    EXPECT_NEAR(effect.Get().Equalizer().ResponseDb(6400) - effect.Get().Equalizer().ResponseDb(100), 18, 2);
+}
+
+TEST(Match, TiltsARecordingAtALowSampleRate) {
+    Effect effect(22050);
+    auto noise = PinkNoise(kLength / 2, 1);
+    effect.Analyse(Recording::Source, noise);
+    Colour(noise, FilterType::HighShelf, -20, 2500, 0.7, 22050);
+    effect.Analyse(Recording::Target, noise);
+    ASSERT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+    const auto wanted = effect.Get().GetAnalysis(Recording::Source).spectrum;
+    const auto played = effect.Play(noise, 512);
+    effect.Analyse(Recording::Target, played);
+    EXPECT_LT(SpectrumDistance(effect.Get().GetAnalysis(Recording::Target).spectrum, wanted).rms, 0.7);
+}
+
+TEST(Match, AProjectHoldsTheAnalyzersParameters) {
+    Effect effect;
+    effect.Get().Info().descriptions[kAverageLength].value = 2.5;
+    YXMLItem project("settings");
+    effect.Get().StoreSettings({true, &project});
+    EXPECT_EQ(project.FindSubItem("Analyzer")->GetAttribute("AverageLength").ToDouble(), 2.5);
+    EXPECT_EQ(project.FindSubItem("Analyzer")->GetAttribute("Smoothness").ToDouble(), 0.05);
 }
 
 }  // namespace

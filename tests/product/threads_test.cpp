@@ -5,7 +5,7 @@
 
 #include "core/module.h"
 #include "formats/shell/create_plugin.h"
-#include "product/noise.h"
+#include "recordings/noise.h"
 
 // What a host does at the same time. The thread sanitizer sees what this test alone can't.
 

@@ -1,22 +1,32 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 
 #include "core/system_path.h"
+#include "core/text/case_folding.h"
 #include "core/text/value_texts.h"
 #include "dsp/audio_files/sample_buffer.h"
-#include "host/spectrum_distance.h"
-#include "host/wav_writer.h"
-#include "product/noise.h"
+#include "equalize/level.h"
 #include "product/veltrim_effect.h"
+#include "recordings/noise.h"
+#include "recordings/spectrum_distance.h"
+#include "recordings/wav_writer.h"
 
-// Equalizes a recording so that it comes closer to another one: what a user does in the editor, from the command line.
-//   equalize TARGET SOURCE OUT.wav
-// Without arguments it makes two recordings of its own.
+// What a user does in the editor, from the command line.
 
 namespace {
+
+constexpr char kUsage[] =
+    "Equalizes a recording so that it comes closer to another one.\n"
+    "\n"
+    "  ./run TARGET SOURCE OUT.wav   writes TARGET with the colour of SOURCE, and as loud as it was\n"
+    "  ./run                         shows the same on two recordings of its own\n"
+    "\n"
+    "Recordings may be WAV, AIFF, FLAC or MP3 files.\n";
 
 using Recording = VeltrimAudioEffectPlugin::Recording;
 
@@ -24,6 +34,7 @@ bool progress_unfinished = false;
 
 // In one line, which is written over until all is done.
 void ShowProgress(const std::string& task, double part) {
+    if (!isatty(STDERR_FILENO)) return;
     progress_unfinished = part < 1;
     std::fprintf(stderr, "\r%s %3.0f %%%s", task.c_str(), part * 100, progress_unfinished ? "" : "\n");
 }
@@ -33,24 +44,31 @@ int Fail(const std::string& reason) {
     return 1;
 }
 
-// Reads a recording. Another program can bring what we refuse into a form that we take.
+// Whether sox can convert the file. Told by its first bytes, since sox need not be there.
+bool IsOtherAudio(const std::string& path) {
+    std::string start(4, 0);
+    std::ifstream(path, std::ios::binary).read(start.data(), 4);
+    std::error_code ignored;
+    const bool has_samples = std::filesystem::file_size(path, ignored) > 128;
+    return has_samples &&
+           std::ranges::count(std::array{"RIFF", "RIFX", "riff", "FORM", "OggS", ".snd", "caff", "wvpk"}, start) > 0;
+}
+
 template <typename Work>
 auto Read(const std::string& path, const Work& work) {
     try {
         return work(YFromSystemPath(path));
     } catch (const YException& error) {
         if (error.Category() == YErrorCategory::StreamOpen) throw;
-        throw std::runtime_error(path + ": " + error.Message().UTF8() + " Please convert it first: sox '" + path +
-                                 "' -b 16 converted.wav");
+        const std::string advice = " Please convert it first: sox '" + path + "' -b 16 converted.wav";
+        throw std::runtime_error(path + ": " + error.Message().UTF8() + (IsOtherAudio(path) ? advice : ""));
     }
 }
 
 // An instance of the effect, as a plug-in holds it.
 class Equalizer {
 public:
-    Equalizer(int32_t channels, double sample_rate) {
-        host_.Send(YOperation::Prepare, channels, &sample_rate);
-    }
+    Equalizer(int32_t channels, double sample_rate) { host_.Send(YOperation::Prepare, channels, &sample_rate); }
     VeltrimAudioEffectPlugin& Effect() { return static_cast<VeltrimAudioEffectPlugin&>(host_.Effect()); }
 
     // The spectrum as the matching compares it: without single notes.
@@ -99,7 +117,7 @@ private:
 };
 
 void PrintBands(YEqualizerProcessor& equalizer) {
-    constexpr int32_t passes = kLinearPhaseEdition ? 2 : 1;
+    const int32_t passes = equalizer.Kind().slope_factor;
     for (const BandPoint& band : equalizer.Bands()) {
         if (!band.Enabled) continue;
         std::printf("  %-22s %9s %7.1f dB   Q %.2f\n", GetFilterTypeText(band.type, passes, " ").UTF8().c_str(),
@@ -107,13 +125,23 @@ void PrintBands(YEqualizerProcessor& equalizer) {
     }
 }
 
+// Before the work, not after it.
+void CheckResultPath(const std::filesystem::path& path, std::initializer_list<std::string> inputs) {
+    const auto refuse = [&](const std::string& reason) { throw std::runtime_error(path.string() + reason); };
+    if (YCompareNoCase(YFromSystemPath(path.extension().string()), ".wav") != 0) {
+        refuse(" would hold WAV audio. Please name it with .wav at its end.");
+    }
+    std::error_code ignored;
+    for (const std::string& input : inputs) {
+        if (equivalent(path, input, ignored))
+            refuse(" is one of the two recordings. Please give the result another name.");
+    }
+    const auto place = exists(path, ignored) ? path : absolute(path).parent_path();
+    if (access(place.c_str(), W_OK) != 0) refuse(std::string(" can't be written: ") + std::strerror(errno) + ".");
+}
+
 void Equalize(const std::string& target_path, const std::string& source_path, const std::string& result_path) {
-    if (!result_path.ends_with(".wav")) {
-        throw std::runtime_error(result_path + " would hold WAV audio. Please name it with .wav at its end.");
-    }
-    if (access(std::filesystem::absolute(result_path).parent_path().c_str(), W_OK) != 0) {
-        throw std::runtime_error(result_path + " can't be written. Please name a folder that exists and is yours.");
-    }
+    CheckResultPath(result_path, {target_path, source_path});
     YAudioSampleBuffer target;
     Read(target_path, [&](const YString& name) { target.LoadAudioFile(name); });
     Equalizer equalizer(target.Channels(), target.sample_rate);
@@ -125,7 +153,11 @@ void Equalize(const std::string& target_path, const std::string& source_path, co
     } else {
         std::printf("There is nothing to equalize, because the analysis shows it is already perfect.\n");
     }
-    WriteWav(result_path, equalizer.Render(target), static_cast<uint32_t>(target.sample_rate));
+    Audio result = equalizer.Render(target);
+    const LevelChange level = MatchLevel(target, result);
+    std::printf("Gain: %+.1f dB, %s.\n", level.gain_db,
+                level.limited ? "which puts the highest peak at -1 dBFS" : "which keeps the loudness");
+    WriteWav(result_path, result, static_cast<uint32_t>(target.sample_rate));
 
     const YSpectrum after = equalizer.Analyse(Recording::Target, result_path);
     std::printf("Distance between the spectra: %.2f dB before, %.2f dB after.\nWritten: %s\n",
@@ -149,8 +181,9 @@ void MakeRecordings(const std::string& target_path, const std::string& source_pa
 
 int main(int count, char** arguments) {
     if (count != 1 && count != 4) {
-        std::fprintf(stderr, "equalize TARGET SOURCE OUT.wav\n");
-        return 2;
+        const bool asked = count == 2 && (!std::strcmp(arguments[1], "--help") || !std::strcmp(arguments[1], "-h"));
+        std::fputs(kUsage, asked ? stdout : stderr);
+        return asked ? 0 : 2;
     }
     try {
         if (count == 4) {

@@ -13,6 +13,7 @@ constexpr uint8_t kFaded = 150;
 YContent YTimeLine::GetCaptionOf(int step, bool as_current) const {
     YContent caption = steps[step];
     YContentData& data = caption.Edit();
+    data.alignment = YAlignment::Center;
     data.alpha = data.image_alpha = as_current ? 255 : kFaded;
     if (as_current && current_step_font && data.font == kYFontOfControl) data.font = *current_step_font;
     return caption;

@@ -16,7 +16,7 @@ public:
 
     void GenerateDocCallback(YDocumentationContext& context) override {
         const auto& document = YWindows::Get().Services().document_sub_window;
-        for (int i = 0; i < tabs_.GetItemCount(); ++i) {
+        for (int i = 0; document && i < tabs_.GetItemCount(); ++i) {
             tabs_.SetSelectionVariable(i, true);
             if (YControl* page = tabs_.GetItem(i).page) document(*page, context, "#", 0);
         }

@@ -40,6 +40,7 @@ YButton& YTabSet::AddScrollButton(const YString& id, YStdIcon icon) {
 YTabSet::Button& YTabSet::AddItem(YContent caption, YControl* page, int width) {
     Button& item = *items_.emplace_back(std::make_unique<Button>());
     item.caption = std::move(caption);
+    item.caption.Edit().alignment = YAlignment::Center;
     item.page = page;
     item.given_width_ = width;
     ShowSelectedPage();

@@ -45,9 +45,13 @@ YMenu& YMenu::AddSubMenu(const YString& text, YStdIcon icon) {
 
 void YMenu::AddSeparator() {
     if (Count() == 0) return;
-    auto line = std::make_unique<YMenuItem>(YContent::FromSTML("<hline>"), 0);
-    line->content.Edit().alignment = YAlignment::Left;
-    line->features.enabled = false;
+    auto line = std::make_unique<YMenuItem>(YContent(), 0);
+    line->content.Edit().paint_callback = [rule = YContent::FromSTML("<hline>")](auto&, YDrawer& drawer,
+                                                                                 const YRect& row) {
+        const int height = rule.GetHeight(drawer);
+        rule.Paint(drawer, YRect::At({row.left, row.Center().y - height / 2}, {row.Width(), height}));
+    };
+    line->features.enabled = line->features.has_check_box = false;
     AddItem(std::move(line));
 }
 

@@ -39,8 +39,8 @@ public:
     void OnClosed() override;
 
 private:
-    void AddSingleLineEditor(YControl* info, const YString& text);
-    void AddStackedEditors(YControl* info, const YString& text, Kind kind);
+    void AddSingleLineEditor(YControl* info, const YString& text, const YCharFilter& filter);
+    void AddStackedEditors(YControl* info, const YString& text, const YCharFilter& filter, Kind kind);
     void ShowFor(YEventTarget& target, Handler handler);
     bool Ask(YString& text);
 

@@ -77,6 +77,7 @@ YMessageDialogWindow::YMessageDialogWindow(YControl* parent, const YString& titl
     if (text.text_flags == (TextVCenter | TextSingleLine)) text.text_flags = TextVCenter;  // a long one wraps
     YStatic& info = Add<YStaticMultiLine>("Info", std::move(message));
     info.flags.plastic_adapt_size = true;
+    info.flags.upper_case_text = false;  // it may name a file
     info.layout_border = {10, 10};
     SetClientControl(&info);
 

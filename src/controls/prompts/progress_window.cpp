@@ -58,6 +58,7 @@ void YProgressWindow::AddStatistics() {
     panel.AddLayout<YLayoutLeft>().Add(panel.Add<YStatic>("image", YStdBitmap::Notice));
     YLayout& row = panel.AddLayout<YLayoutHorizontal>();
     statistics_ = &row.Add(panel.Add<YStatic>("Statistics"));
+    statistics_->flags.upper_case_text = false;
     statistics_->minimal_client_size.width = 250;
     custom_statistics_ = &row.Add(panel.Add<YStatic>("CustomStatistics"));
 }
@@ -65,6 +66,7 @@ void YProgressWindow::AddStatistics() {
 void YProgressWindow::AddBody(YContent info, double minimum, double maximum) {
     YLayout& column = AddLayout<YLayoutVertical>();
     info_ = &column.Add(Add<YStaticMultiLine>("info", std::move(info)));
+    info_->flags.upper_case_text = false;
     info_->layout_border = {10, 10};
     info_->minimal_client_size.height = 40;
     bar_ = &column.Add(Add<YProgressBar>("progress", minimum, maximum));

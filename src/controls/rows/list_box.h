@@ -42,6 +42,7 @@ public:
     void SortByText();
 
     int32_t Count() const { return items_.Count(); }
+    const Items& AllItems() const { return items_; }
     bool IsValidIndex(int32_t index) const { return index >= 0 && index < Count(); }
     template <typename Item = YListBoxItem>
     Item& GetItem(int32_t index) const {

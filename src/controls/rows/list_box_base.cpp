@@ -8,7 +8,7 @@
 YListBoxBase::YListBoxBase(YControl* parent, const YString& id, YControlType type, YStdMetric item_height)
     : YControl(parent, id),
       scroll_bar_(AddLayout<YLayoutRight>().Add(Add<YScrollBar>("VScrollBar"))),
-      item_height_(GetStyle().GetMetric(item_height)) {
+      item_height_metric_(item_height) {
     scroll_bar_.flags.tab_stop = false;
     scroll_bar_.flags.enable_save_state = false;  // it follows the rows
     scroll_bar_.OnNotify.AddHandler(*this, [this] { OnScrollBarChange(scroll_bar_.GetPosition()); });
@@ -19,7 +19,7 @@ YListBoxBase::YListBoxBase(YControl* parent, const YString& id, YControlType typ
 void YListBoxBase::LoadFromXml(YXMLItem& element) {
     YControl::LoadFromXml(element);
     ReadLowestBit(element, "itemchecks", item_checks);
-    YReadAttribute(element, "itemheight", item_height_);
+    if (const auto height = YIntegerAttribute(element, "itemheight")) item_height_ = height;
     YReadAttribute(element, "minvisiblerows", min_visible_rows);
 }
 
@@ -31,10 +31,16 @@ void YListBoxBase::SetItemHeight(int32_t height) {
     if (std::exchange(item_height_, height) != height) Invalidate();
 }
 
-int32_t YListBoxBase::GetItemHeight() const {
-    const int32_t height = std::max(item_height_, line_height_);
-    return std::max(fixed_item_height ? height : GetStyle().ScaleY(height), 1);
+void YListBoxBase::RaiseItemHeight(int32_t at_least) {
+    if (ZoomedItemHeight() < (fixed_item_height ? at_least : GetStyle().ScaleY(at_least))) SetItemHeight(at_least);
 }
+
+int32_t YListBoxBase::ZoomedItemHeight() const {
+    if (!item_height_) return GetStyle().GetMetric(item_height_metric_);
+    return fixed_item_height ? *item_height_ : GetStyle().ScaleY(*item_height_);
+}
+
+int32_t YListBoxBase::GetItemHeight() const { return std::max({ZoomedItemHeight(), line_height_, 1}); }
 
 YSize YListBoxBase::GetMinimalSize() {
     if (HasRowsOfOneHeight() || GetControlType() == YControlType::TreeControl) line_height_ = GetFont().LineHeight();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "graphics/drawer.h"
 #include "gui/control.h"
 #include "gui/item_features.h"
@@ -21,7 +23,7 @@ public:
     int32_t min_visible_rows = 2;
 
     void SetItemHeight(int32_t height);  // 0: in a list, each row is as tall as its content
-    void RaiseItemHeight(int32_t at_least) { SetItemHeight(std::max(item_height_, at_least)); }
+    void RaiseItemHeight(int32_t at_least);
     int32_t GetItemHeight() const;  // as it is shown: zoomed, and no less than a line of text
 
     YScrollBar& ScrollBar() const { return scroll_bar_; }
@@ -42,7 +44,7 @@ protected:
     virtual void UpdateGeometry() = 0;
     virtual void OnScrollBarChange(int32_t position) = 0;
 
-    bool HasRowsOfOneHeight() const { return item_height_ > 0; }
+    bool HasRowsOfOneHeight() const { return ZoomedItemHeight() > 0; }
     bool ShowsCheckBox(const YItemFeatures& features) const { return item_checks && features.has_check_box; }
     static YRect CenteredCheckBox(const YRect& row, int32_t left, int32_t size);
     void RepaintRows() { YControl::Invalidate(); }
@@ -62,8 +64,11 @@ protected:
     };
 
 private:
+    int32_t ZoomedItemHeight() const;
+
     YScrollBar& scroll_bar_;
-    int32_t item_height_;
+    YStdMetric item_height_metric_;       // is zoomed already
+    std::optional<int32_t> item_height_;  // in its place
     int32_t line_height_ = 0;
     bool stale_ = true;
 };

@@ -28,8 +28,7 @@ void YStringListBoxWithTree::AddItem(const YStringList& path, int64_t value) {
     YTreeControlItem* category = tree_.GetRoot();
     for (int32_t i = 0; i + 1 < path.Count(); ++i) {
         YTreeControlItem* known = category->FindChild(path[i]);
-        category =
-            known ? known : &category->AddChild(std::make_unique<YTreeControlItem>(YRowItem::LeftAligned(path[i])));
+        category = known ? known : &category->AddChild(std::make_unique<YStringTreeControlItem>(path[i]));
     }
     entries_.push_back({category, path[path.Count() - 1], value});
     shown_category_ = nullptr;

@@ -8,17 +8,22 @@
 // Rows are found by their texts: the first one that is spelt exactly so, else the first whatever its case and
 // diacritics, else -1. An empty text names no row. `rows` is any sequence of pointers to items.
 
-template <typename Rows>
-int32_t YFindRow(const Rows& rows, const YString& text) {
+template <typename Rows, typename TextOf>
+int32_t YFindRow(const Rows& rows, const YString& text, TextOf text_of) {
     if (text.IsEmpty()) return -1;
     int32_t index = 0, alike = -1;
     for (const auto& row : rows) {
-        const YString own = row->GetText();
+        const YString own = text_of(row);
         if (own == text) return index;
         if (alike < 0 && YCompareNoCase(own, text) == 0) alike = index;
         ++index;
     }
     return alike;
+}
+
+template <typename Rows>
+int32_t YFindRow(const Rows& rows, const YString& text) {
+    return YFindRow(rows, text, [](const auto& row) { return row->GetText(); });
 }
 
 // The same for many searches in the same rows.

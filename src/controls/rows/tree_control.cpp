@@ -53,7 +53,8 @@ void YTreeControl::UpdateGeometry() {
         reveal_selection_ = true;
     }
     ScrollTo(GetRowIndex(top_));
-    if (GetVisibleItemCount() > 0 && std::exchange(reveal_selection_, false)) EnsureVisible(selected_);
+    if (GetVisibleItemCount() == 0 || !std::exchange(reveal_selection_, false) || !selected_) return;
+    GetItemRect(selected_).IsEmpty() ? ShowWithChildren(*selected_) : EnsureVisible(selected_);
 }
 
 int32_t YTreeControl::GetRowCount() {
@@ -111,8 +112,7 @@ void YTreeControl::ToggleOpen(Item& item) {
     } else {
         item.features.open = true;
         Invalidate();
-        if (const auto children = item.GetChildren(); !children.empty()) EnsureVisible(children.back().get());
-        EnsureVisible(&item);
+        ShowWithChildren(item);
     }
     OnItemOpen.Post({.sender = this, .item = &item});
 }
@@ -176,4 +176,10 @@ void YTreeControl::EnsureVisible(Item* item) {
     } else if (row >= top_row_ + page) {
         SetFirstVisibleItem(GetRowItem(row + 1 - page));
     }
+}
+
+// With as many of them as fit below it.
+void YTreeControl::ShowWithChildren(Item& item) {
+    if (item.features.open && !item.GetChildren().empty()) EnsureVisible(item.GetChildren().back().get());
+    EnsureVisible(&item);
 }

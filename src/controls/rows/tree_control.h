@@ -8,7 +8,7 @@
 //
 //     auto& tree = window.Add<YTreeControl>("Folders");
 //     YTreeControlItem& root = tree.CreateRoot();
-//     root.AddChild(std::make_unique<YTreeControlItem>(YRowItem::LeftAligned("Drums")));
+//     root.AddChild(std::make_unique<YStringTreeControlItem>(name));
 class YTreeControl : public YListBoxBase {
 public:
     using Item = YTreeControlItem;
@@ -90,6 +90,7 @@ private:
     void AppendRows(Item& item);
     bool IsHiddenRoot(const Item* item) const { return !show_root && item == root_.get(); }
     void ScrollTo(int32_t row);
+    void ShowWithChildren(Item& item);
     void CloseItem(Item& item);
     void Forget(const Item& item, bool only_below, Item* heir);
 

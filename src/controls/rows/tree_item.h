@@ -55,3 +55,14 @@ private:
     YTreeControl* tree_ = nullptr;  // the root's
     std::vector<std::unique_ptr<YTreeControlItem>> children_;
 };
+
+// An item of plain text, for large trees.
+class YStringTreeControlItem : public YTreeControlItem {
+public:
+    explicit YStringTreeControlItem(YString text) : YTreeControlItem(YContent()), text(std::move(text)) {}
+
+    YContent GetContent() const override { return LeftAligned(text); }
+    YString GetText() const override { return text; }
+
+    YString text;
+};

@@ -34,7 +34,7 @@ YScroller::YScroller(YControl* parent, const YString& id, Bars bars, YControlTyp
         bar->increase = kPixelsPerStep;
         bar->OnNotify.AddHandler<&YScroller::Actualise>(*this);
     }
-    flags.contain_children = false;
+    flags.contain_children = flags.draws_pressed = false;
     SetControlType(type);
     ApplyStyleDefaultSizes();
 }

@@ -198,7 +198,6 @@ void YEdit::ShowKeyboardWindow() {
     window.flags.auto_save_state = window.flags.move_to_screen_center = false;
     window.ApplyStyleDefaultSizesRecursive();
     window.ComputeMinimalSizes();
-    window.flags.auto_detect_minimal_size = false;
 
     const YPoint corner = GetScreenOrigin() + YPoint{GetSize().width / 2 - window.GetSize().width / 2, 0};
     window.SetWindowPosition(YRect::At(corner, window.GetSize()).MovedInto(GetWorkArea()).TopLeft());

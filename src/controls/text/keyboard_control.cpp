@@ -97,7 +97,7 @@ void YKeyboardControl::AddRightPanel(bool capitals, bool punctuation) {
     panel.GetButton().flags.tab_stop = false;
     YControl& client = panel.GetContainer();
     client.AddLayout<YLayoutHorizontal>();
-    if (capitals) AddCapitalModes(AddBlock(client, "SpecKeys1", 100));
+    if (capitals) AddCapitalModes(AddBlock(client, "SpecKeys1", 0));
     if (punctuation) {
         YControl& block = AddBlock(client, "SpecChar", 100);
         for (const auto* line : {u"+-/*=", u".,!?:", u"`@#$%", u"<>()~"}) AddButtonLine(block, line);

@@ -26,6 +26,7 @@ void PaintHighlight(YDrawer& drawer, const YRect& rect, YColor color) {
 YSelector::YSelector(YControl* parent, const YString& id, YValueHandle value)
     : YControlValue(parent, id, std::move(value)) {
     if (GetValue()) SetItemsFromValue(*GetValue());
+    flags.draws_pressed = false;
     SetControlType(YControlType::Switcher);
     ApplyStyleDefaultSizes();
 }

@@ -8,6 +8,7 @@ YSwitcher::YSwitcher(YControl* parent, const YString& id, YValueHandle value)
     AddArrow("Right", YStdIcon::RightTriangle, 1);
     AddArrow("Left", YStdIcon::LeftTriangle, -1);
     layout_ratio.height = 0;
+    flags.draws_pressed = false;
     SetControlType(YControlType::Switcher);
     ApplyStyleDefaultSizes();
 }

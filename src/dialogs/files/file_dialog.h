@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "controls/popup.h"
 #include "dialogs/files/file_selector_flags.h"
 #include "gui/control.h"
 #include "streams/files/file_list.h"
@@ -9,7 +10,6 @@
 class YButton;
 class YEdit;
 class YFileSelector;
-class YMenu;
 
 // Asks for a file to load or to save. Opening it, and telling why that failed, is the caller's business.
 //
@@ -24,7 +24,6 @@ public:
     // The filters may be null, and outlive the dialog.
     YFileDialog(const YString& name, bool save, const YString& title, const YFileFilters* filters,
                 const YString& root_path, uint16_t selector_flags = kYUsualFileSelector);
-    ~YFileDialog() override;
 
     bool confirm_overwrite = true;
 
@@ -36,8 +35,8 @@ public:
     YString GetRelativePath() const;
     YString GetRootPath() const;
 
-    void SetFileName(const YString& name);  // wins over the stored one
-    void ChangeDirectory(const YString& relative_path);
+    void SetFileName(const YString& name);               // wins over the stored one
+    void ChangeDirectory(const YString& relative_path);  // tells the user when it can't be read
 
     bool SaveState(YXMLItem& state) override;
     void LoadState(YXMLItem& state) override;
@@ -52,14 +51,13 @@ private:
 
     int32_t FilterCount() const { return filters_ ? filters_->Count() : 0; }
     YString GetFilterText(int32_t index) const;
-    YString OnlyExtension() const;
-    void ApplyFilter(int32_t index);
+    void ApplyFilter(int64_t index);
     void OnFilterClick();
 
+    void ShowPath();
     void ShowFileName(const YString& name);
     void TakeSelectedFileName();
     void OnOkClick();
-    void ConfirmAndClose();
 
     const YFileFilters* const filters_;
     const bool may_leave_root_;
@@ -71,7 +69,8 @@ private:
     YEdit* name_edit_ = nullptr;  // only for saving
     YButton* filter_button_ = nullptr;
     YControl* custom_ = nullptr;
-    std::unique_ptr<YMenu> filter_menu_;
+    YPopup filter_menu_;
+    YEvent<YOnStringParams> inaccessible_;  // the box waits until the dialog is there to be its owner
 };
 
 // One filter; the extensions are separated by ";".

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <string_view>
 
 #include "dsp/audio_files/audio_file.h"
@@ -30,7 +31,16 @@ struct FormatChunk {
     uint16_t frame_size, bits;
 };
 
-enum FormatTag : uint16_t { kInteger = 1, kFloat = 3 };
+// Follows the format when its tag is kExtensible.
+struct FormatExtension {
+    uint16_t size, valid_bits;
+    uint32_t speakers;
+    uint16_t tag;  // the first bytes of a GUID
+    uint8_t family[14];
+};
+constexpr uint8_t kPlainFormats[] = {0, 0, 0, 0, 0x10, 0, 0x80, 0, 0, 0xAA, 0, 0x38, 0x9B, 0x71};
+
+enum FormatTag : uint16_t { kInteger = 1, kFloat = 3, kExtensible = 0xFFFE };
 
 }  // namespace
 
@@ -44,7 +54,12 @@ void YAudioSampleBuffer::LoadWave(YStream& stream) {
         const auto identifier = Read<Identifier>(stream, "No chunk identifier found.");
         if (identifier == "data") break;
         if (identifier == "fmt ") {
-            const auto chunk = Read<FormatChunk>(stream, "No format chunk found.");
+            auto chunk = Read<FormatChunk>(stream, "No format chunk found.");
+            if (chunk.tag == kExtensible && chunk.size >= 40) {
+                const auto extension = Read<FormatExtension>(stream, "No format chunk found.");
+                if (std::ranges::equal(extension.family, kPlainFormats)) chunk.tag = extension.tag;
+                chunk.size -= static_cast<int32_t>(sizeof extension);
+            }
             const bool is_valid = (chunk.tag == kInteger || chunk.tag == kFloat) && chunk.size >= 16 &&
                                   chunk.channels > 0 && YIsSampleRate(chunk.sample_rate);
             if (!is_valid) YThrowInvalidAudioFile("Invalid WAVe file format tag contents.");

@@ -27,6 +27,7 @@ public:
 
         void Store(const YStoreContext& context);
         bool Has(uint8_t flag) const { return (flags & flag) != 0; }
+        bool operator==(const Point&) const = default;
         int32_t Repeats() const;           // of the repeating shapes
         YString GetCurvatureText() const;  // "50%", "16 teeth"; empty for shapes without any
 
@@ -61,12 +62,15 @@ public:
     double GetValueAt(double x) const;
     bool IsFlat(double value) const;  // every point has it
 
+    bool operator==(const YEnvelope&) const = default;
+
     std::vector<Point> points;
     double MinX, MaxX, MinY, MaxY;
 
     // Of the editor
     int32_t DrawingMode = 0, SnapToGridX = 0, SnapToGridY = 0, OverrideUnitsX = 0, OverrideUnitsY = 0;
     bool store_limits = false;
+    bool interpolated = false;  // its points glide when the host moves them
 };
 
 inline constexpr YEnumNameIndex kYEnvelopeSegmentNames("Mode 1", "Mode 2", "Mode 3", "Free 1", "Double 1", "Smooth 1",

@@ -2,10 +2,10 @@
 
 #include <array>
 #include <cstddef>
-#include <limits>
 #include <vector>
 
 #include "dsp/envelopes/envelope.h"
+#include "dsp/envelopes/envelope_segment.h"
 
 // Evaluates an envelope. Build turns its points into segments; after that nothing allocates, and building again doesn't
 // either as long as the envelope has no more points than before, or than Reserve was told.
@@ -23,26 +23,10 @@ public:
 
     double ZeroFrom() const { return zero_from_; }  // from here on the curve stays 0; kEnd when it doesn't
 
-    static constexpr double kEnd = std::numeric_limits<double>::infinity();
+    static constexpr double kEnd = YEnvelopeSegment::kEnd;
 
 private:
-    enum class Shape : uint8_t { Polynomial, Exponential, Bezier, Stairs, Pulses, Saw, Triangles, Sines };
-
-    // Serves every x below its end and not below the end of the segment before it. What the parameters mean depends on
-    // the shape.
-    struct Segment {
-        double GetValue(double x) const;
-        double GetSlopeBefore(double x) const { return GetSlope(x, x - kStep); }
-        double GetSlopeAfter(double x) const { return GetSlope(x, x + kStep); }
-        double GetSlope(double x, double beside) const;  // at x, on the side where the other place is
-
-        static constexpr double kStep = 1e-7;
-
-        double end = kEnd;
-        Shape shape = Shape::Polynomial;
-        double origin = 0;                // x is counted from here
-        std::array<double, 5> p = {};
-    };
+    using Segment = YEnvelopeSegment;
 
     // What lies between two points: at most a double curve and the rounded corner behind it.
     struct Stretch {
@@ -53,10 +37,12 @@ private:
         size_t count = 0;
     };
 
-    static Segment Constant(double end, double value);
-    static Segment Cubic(double x0, double y0, double slope0, double x1, double y1, double slope1);
-    static Segment FourthOrder(double x0, double y0, double x1, double y1, double curvature);
-    static Segment Bezier(double x0, double y0, double cx, double cy, double x1, double y1);
+    // The steps of Build. Stretch i ends at point i; the first and the last hold the values of the end points.
+    void LayPlainStretches(const YEnvelope& envelope);
+    void LaySmoothStretches(const YEnvelope& envelope);  // these take their slopes from their neighbours
+    void RoundCorners(const YEnvelope& envelope);
+    bool RoundCorner(const YEnvelope& envelope, int32_t index);  // false: it stays sharp
+
     static void AppendCurve(Stretch& stretch, const YEnvelope::Point& from, const YEnvelope::Point& to);
     void Seek(double x, size_t& cursor) const;
 

@@ -16,15 +16,28 @@ void YGaussianKernel::Set(double width) {
     YVectorScale(weights_.data(), 2 * half + 1, 1 / YVectorSum(weights_.data(), 2 * half + 1));
 }
 
+std::vector<float> YGaussianKernel::Pad(std::span<const float> curve) const {
+    const auto half = std::ssize(weights_) / 2;
+    std::vector<float> padded(weights_.size() - 1 + curve.size(), curve.back());
+    std::fill_n(padded.begin(), half, curve.front());
+    std::ranges::copy(curve, padded.begin() + half);
+    return padded;
+}
+
 void YGaussianKernel::Smooth(std::span<float> curve) const {
-    const auto count = static_cast<int32_t>(weights_.size());
-    if (count == 1) return;
-    std::vector<float> padded(static_cast<size_t>(count - 1) + curve.size(), curve.back());
-    std::fill_n(padded.begin(), count / 2, curve.front());
-    std::copy(curve.begin(), curve.end(), padded.begin() + count / 2);
+    const std::vector<float> padded = Pad(curve);
     std::ranges::fill(curve, 0.0f);
     const auto places = static_cast<int32_t>(curve.size());
-    for (int32_t i = 0; i < count; ++i) YVectorMultiplyAdd(curve.data(), &padded[i], places, weights_[i]);
+    for (size_t i = 0; i < weights_.size(); ++i) YVectorMultiplyAdd(curve.data(), &padded[i], places, weights_[i]);
+}
+
+void YGaussianKernel::SmoothAnalytical(std::span<float> curve) const {
+    const std::vector<float> padded = Pad(curve);
+    const float gain = 1 / weights_[weights_.size() / 2];
+    for (size_t i = 0; i < weights_.size(); ++i) {
+        const float weight = weights_[i] * gain;
+        for (size_t k = 0; k < curve.size(); ++k) curve[k] = std::max(curve[k], weight * padded[i + k]);
+    }
 }
 
 void YGaussianKernel::ApplyCircular(std::span<const float> period, std::span<float> smoothed) const {

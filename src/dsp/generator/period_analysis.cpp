@@ -8,6 +8,7 @@
 #include "core/text/unit_texts.h"
 #include "core/text/value_texts.h"
 #include "dsp/audio_files/sample_buffer.h"
+#include "dsp/catmull_rom.h"
 #include "dsp/spectral/pitch_detector.h"
 #include "dsp/vector_block.h"
 
@@ -42,15 +43,13 @@ void ResampleLinear(Samples source, YPeriod& target) {
     }
 }
 
-// Catmull-Rom, reading the source as a circle.
+// Reads the source as a circle.
 void ResampleCubic(Samples source, YPeriod& target, double span) {
     const size_t size = source.size();
     for (int32_t i = 0; i < kYPeriodLength; ++i) {
         const double place = std::max(span, 0.0) * i / (kYPeriodLength - 1), f = place - std::floor(place);
         const auto at = [&](size_t ahead) -> double { return source[(static_cast<size_t>(place) + ahead) % size]; };
-        const double a = at(size - 1), b = at(0), c = at(1), d = at(2);
-        target[i] = static_cast<float>(
-            b + f * ((c - a) / 2 + f * (a - 2.5 * b + 2 * c - d / 2 + f * (3 * (b - c) - a + d) / 2)));
+        target[i] = static_cast<float>(YCatmullRom(at(size - 1), at(0), at(1), at(2), f));
     }
 }
 

@@ -46,6 +46,7 @@ public:
 private:
     class YEditor;
 
+    void InitializeYWindows();
     void Build();
     void PrepareEditor();
     void FitToScreen();

@@ -10,6 +10,10 @@
 std::unique_ptr<YAudioPlugin> CreatePluginObject();
 using YPluginCreator = decltype(&CreatePluginObject);
 
+// What the module offers to a library that has loaded this one.
+class YModule;
+void YRegisterServices(YModule& module);
+
 extern const char* const kYProductName;
 
 // Four characters, the first one in the top byte. Hosts find the plug-in of a project by them: they never change.

@@ -7,8 +7,11 @@
 
 constexpr YProductIdentity kProduct{"Korvane Veltrim", "DocEffects"};
 
+// Hosts know the parameters by their place in the list: this never changes.
+constexpr YPluginFeatures kFeatures{.multi_parameters = 4, .controllers = 32, .note_controllers = 32, .presets = true};
+
 YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition)
-    : YAudioEffectPluginToAudioPluginAdapter(effect, edition, kProduct.name) {
+    : YAudioEffectPluginToAudioPluginAdapter(effect, edition, kProduct.name, kFeatures) {
     YSetProductIdentity(kProduct);
     description_.version_number = 0x80600;
     LoadDefaultSettings();

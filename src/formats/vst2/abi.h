@@ -62,6 +62,9 @@ enum EffectOpcode : int32_t {
     effSetSampleRate = 10,                // opt
     effSetBlockSize = 11,                 // value
     effMainsChanged = 12,                 // value: 1 on, 0 off
+    effEditGetRect = 13,                  // ptr: ERect**
+    effEditOpen = 14,                     // ptr: the host's window
+    effEditClose = 15,
     effEditIdle = 19,
     effIdentify = 22,                     // answers kIdentity
     effGetChunk = 23,                     // ptr: void**; answers the size
@@ -78,6 +81,8 @@ enum EffectOpcode : int32_t {
     effGetVendorVersion = 49,
     effCanDo = 51,                        // ptr: a text; answers 1 yes, -1 no, 0 don't know
     effGetVstVersion = 58,
+    effEditKeyDown = 59,                  // index: the character, value: the virtual key; answers 1 when it was used
+    effEditKeyUp = 60,
     effGetSpeakerArrangement = 69,        // value and ptr: VstSpeakerArrangement**
 };
 inline constexpr int32_t kIdentity = 0x4E764566;  // "NvEf"
@@ -92,10 +97,16 @@ enum HostOpcode : int32_t {
     audioMasterGetTime = 7,               // value: the TimeFlags wanted; answers a VstTimeInfo* or 0
     audioMasterProcessEvents = 8,         // ptr: VstEvents
     audioMasterIOChanged = 13,            // channels or delay are no longer what the host has read
+    audioMasterSizeWindow = 15,           // index: the width, value: the height; answers 1 when it is done
     audioMasterGetCurrentProcessLevel = 23,
     audioMasterGetProductString = 33,     // ptr: char[256]
+    audioMasterUpdateDisplay = 42,        // parameters have other values than the host has read
 };
 inline constexpr int32_t kVstProcessLevelOffline = 4;
+
+struct ERect {
+    int16_t top = 0, left = 0, bottom = 0, right = 0;
+};
 
 enum TimeFlags : int32_t {
     kVstTransportChanged = 1,

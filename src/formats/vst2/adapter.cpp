@@ -5,7 +5,9 @@
 #include <cmath>
 
 #include "core/boundary.h"
+#include "core/threads/gui_thread.h"
 #include "formats/shell/transport.h"
+#include "platform/clock.h"
 
 namespace Vst2 {
 
@@ -13,6 +15,7 @@ namespace {
 
 constexpr int32_t kPairsOnly = 2300;  // hosts before this version know nothing wider than stereo
 constexpr int32_t kAlwaysStereo = 100;
+constexpr int64_t kHostSilence = 100;  // ms without an idle call after which the host is taken to make none
 
 using ChannelTable = std::array<float*, kYMaxChannels>;
 
@@ -24,6 +27,14 @@ ChannelTable Arrange(float** host, int32_t count, int32_t per_group) {
         table[i / per_group * kYGroupSize + i % per_group] = host[i];
     }
     return table;
+}
+
+// The calls that go through the GUI thread, and the idle call; none of them comes on the audio thread.
+bool MayLeaveMessages(int32_t opcode) {
+    constexpr int32_t kOpcodes[] = {effSetSampleRate, effMainsChanged, effSetSpeakerArrangement,
+                                    effSetChunk,      effEditOpen,     effEditClose,
+                                    effEditIdle,      effEditKeyDown,  effEditKeyUp};
+    return std::ranges::count(kOpcodes, opcode) > 0;
 }
 
 }  // namespace
@@ -38,8 +49,7 @@ AEffect* CreateVST2Instance(audioMasterCallback host, YPluginCreator create_plug
 
 YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t host_version,
                                                YPluginCreator create_plugin, uint32_t code)
-    : host_(host), plugin_(create_plugin()) {
-    if (!module_ || !plugin_) throw YException("The plug-in can't be built.");
+    : instance_(create_plugin), host_(host) {
     ConnectRecord();
 
     char host_name[256 + 1] = {};  // ends even if the host fills all that it may
@@ -59,11 +69,20 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t
     record_.numOutputs = host_outputs_;
     record_.flags = effFlagsCanReplacing | effFlagsProgramChunks;
     if (plugin_->Description().accepts_midi && host_inputs_ == 0) record_.flags |= effFlagsIsSynth;
+    if (instance_.OffersEditor()) record_.flags |= effFlagsHasEditor;
     record_.uniqueID = static_cast<int32_t>(code);
     record_.version = 1;
 
-    InitProcessing();
+    instance_.InitProcessing();
     ReportLatency();
+    instance_.messages.SetListening(true);
+    instance_.Module().OnTick.AddHandler<&YAudioPluginVSTAdapter::DeliverForSilentHost>(*this);
+}
+
+YAudioPluginVSTAdapter::~YAudioPluginVSTAdapter() {
+    instance_.messages.SetListening(false);
+    StopEvents();
+    instance_.Destroy();
 }
 
 void YAudioPluginVSTAdapter::ConnectRecord() {
@@ -73,9 +92,13 @@ void YAudioPluginVSTAdapter::ConnectRecord() {
     record_.object = this;
     record_.dispatcher = [](AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) {
         return YGuardBoundary(intptr_t{0}, [&]() -> intptr_t {
-            if (opcode != effClose) return self(effect).Dispatch(opcode, index, value, ptr, opt);
-            delete &self(effect);
-            return 1;
+            if (opcode == effClose) {
+                delete &self(effect);
+                return 1;
+            }
+            const intptr_t answer = self(effect).Dispatch(opcode, index, value, ptr, opt);
+            if (MayLeaveMessages(opcode)) self(effect).DeliverUnlessOnGuiThread();
+            return answer;
         });
     };
     record_.setParameter = [](AEffect* effect, int32_t index, float value) {
@@ -94,19 +117,16 @@ void YAudioPluginVSTAdapter::ConnectRecord() {
 
 // --- configuration ---
 
-void YAudioPluginVSTAdapter::InitProcessing() {
-    plugin_->InitProcessing();
-    plugin_->UpdateLatency();
-}
-
 void YAudioPluginVSTAdapter::ReportLatency() {
     record_.initialDelay = plugin_->ReportedLatency();
-    if (host_knows_record_) CallHost(audioMasterIOChanged);
+    if (!host_knows_record_) return;
+    instance_.messages.LatencyChanged();
+    DeliverUnlessOnGuiThread();
 }
 
 void YAudioPluginVSTAdapter::Resume() {
     own_position_ = 0;
-    InitProcessing();
+    instance_.InitProcessing();
     if (!host_knows_record_.exchange(true)) CallHost(audioMasterIOChanged);
     if (plugin_->Description().accepts_midi) CallHost(audioMasterWantMidi, 0, 1);
 }
@@ -115,7 +135,7 @@ void YAudioPluginVSTAdapter::SetSampleRate(double rate) {
     if (!(rate > 100)) return;
     sample_rate_ = rate;
     plugin_->HostSetup().sample_rate = rate;
-    InitProcessing();
+    instance_.InitProcessing();
 }
 
 bool YAudioPluginVSTAdapter::SetSpeakerArrangement(const VstSpeakerArrangement* inputs,
@@ -124,7 +144,8 @@ bool YAudioPluginVSTAdapter::SetSpeakerArrangement(const VstSpeakerArrangement* 
     const auto fits = [](const VstSpeakerArrangement& wanted, const YStringList& names) {
         return wanted.numChannels >= 0 && wanted.numChannels <= names.Count();
     };
-    if (!fits(*inputs, plugin_->Description().input_names) || !fits(*outputs, plugin_->Description().output_names)) return false;
+    if (!fits(*inputs, plugin_->Description().input_names) || !fits(*outputs, plugin_->Description().output_names))
+        return false;
 
     host_inputs_ = inputs->numChannels;
     host_outputs_ = outputs->numChannels;
@@ -135,7 +156,7 @@ bool YAudioPluginVSTAdapter::SetSpeakerArrangement(const VstSpeakerArrangement* 
     if (const int32_t channels = std::max(used_inputs, used_outputs); channels != channels_) {
         channels_ = channels;
         plugin_->HostSetup().forced_channels = channels;
-        InitProcessing();
+        instance_.InitProcessing();
     }
     return true;
 }
@@ -183,6 +204,7 @@ void YAudioPluginVSTAdapter::FollowTransport(int32_t count) {
 
     SetPosition(time);
     YMIDIState& transport = plugin_->Transport();
+    transport.reported = answer != nullptr;
     if (!(time.flags & kVstPpqPosValid)) own_position_ += count * transport.tempo / (sample_rate_ * 60);
     const bool cycle = time.cycleEndPos > time.cycleStartPos;
     transport.cycle_start = cycle ? time.cycleStartPos : -1;
@@ -199,17 +221,55 @@ void YAudioPluginVSTAdapter::SetParameter(int32_t index, float value) {
     plugin_->SetParameter(index, std::clamp(value, 0.0f, 1.0f), false);
 }
 
+// --- to the host ---
+
 void YAudioPluginVSTAdapter::SendAutomation(int32_t index, double value) {
     if (index < 0 || index >= plugin_->GetParameterCount()) return;
-    const YAudioPlugin::AutomationSuppressor suppressor(*plugin_);
-    CallHost(audioMasterAutomate, index, 0, nullptr, static_cast<float>(value));
+    instance_.messages.Set(static_cast<uint32_t>(index), value);
+    DeliverUnlessOnGuiThread();
 }
 
 void YAudioPluginVSTAdapter::SendAllAutomation() {
-    const YAudioPlugin::AutomationSuppressor suppressor(*plugin_);
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
-        CallHost(audioMasterAutomate, i, 0, nullptr, static_cast<float>(plugin_->GetParameter(i)));
+        instance_.messages.Set(static_cast<uint32_t>(i), plugin_->GetParameter(i));
     }
+    DeliverUnlessOnGuiThread();
+}
+
+void YAudioPluginVSTAdapter::ReportValuesChanged() {
+    instance_.messages.ValuesChanged();
+    DeliverUnlessOnGuiThread();
+}
+
+void YAudioPluginVSTAdapter::DeliverUnlessOnGuiThread() {
+    if (!YGuiThread::IsCurrent()) Deliver();
+}
+
+// Not while the host waits for this thread: it may hold what its callback needs.
+void YAudioPluginVSTAdapter::DeliverForSilentHost() {
+    if (YSystemClock::Milliseconds() - last_idle_ < kHostSilence || YGuiThread::IsAwaited()) return;
+    Deliver();
+    DeliverSize();
+}
+
+void YAudioPluginVSTAdapter::Deliver() {
+    for (const auto& [kind, id, value] : instance_.messages.Take(YSystemClock::Milliseconds())) {
+        using Kind = YHostMessages::Message::Kind;
+        const YAudioPlugin::EchoSuppressor suppressor(*plugin_);
+        switch (kind) {
+            case Kind::PerformEdit:
+                CallHost(audioMasterAutomate, static_cast<int32_t>(id), 0, nullptr, static_cast<float>(value));
+                break;
+            case Kind::LatencyChanged: CallHost(audioMasterIOChanged); break;
+            case Kind::ValuesChanged: CallHost(audioMasterUpdateDisplay); break;
+            default: break;  // this format is told of no gestures
+        }
+    }
+}
+
+void YAudioPluginVSTAdapter::DeliverSize() {
+    instance_.DeliverSizeRequest(
+        [this](YEditorSize size) { return CallHost(audioMasterSizeWindow, size.width, size.height) != 0; });
 }
 
 }  // namespace Vst2

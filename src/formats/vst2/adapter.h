@@ -4,8 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/module.h"
-#include "formats/shell/create_plugin.h"
+#include "formats/shell/plugin_instance.h"
 #include "formats/vst2/abi.h"
 #include "formats/vst2/midi_output.h"
 
@@ -20,18 +19,22 @@ AEffect* CreateVST2Instance(audioMasterCallback host, YPluginCreator create_plug
 //
 // Threads: the host processes audio, sends MIDI and often sets parameters on its audio thread; the rest comes from
 // others. The plug-in's own locks order them.
-class YAudioPluginVSTAdapter final : public YAudioPluginAdapter {
+class YAudioPluginVSTAdapter final : public YAudioPluginAdapter, public YEventTarget {
 public:
     YAudioPluginVSTAdapter(audioMasterCallback host, int32_t host_version, YPluginCreator create_plugin, uint32_t code);
+    ~YAudioPluginVSTAdapter() override;
 
     AEffect& Record() { return record_; }
 
     void SendAutomation(int32_t index, double value) override;
     void SendAllAutomation() override;
+    void ReportValuesChanged() override;
     void SendBypassAutomation(bool) override {}  // VST 2 has no bypass of the host's
     void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override { midi_output_.Add(offset, message); }
     void ReportLatency() override;
-    bool ChangeEditorSize(int32_t, int32_t) override { return false; }
+    bool ChangeEditorSize(int32_t width, int32_t height) override {
+        return instance_.RequestEditorSize({width, height});
+    }
 
 private:
     intptr_t Dispatch(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt);
@@ -40,7 +43,6 @@ private:
     }
 
     void ConnectRecord();
-    void InitProcessing();
     void Resume();
     void SetSampleRate(double rate);
     bool SetSpeakerArrangement(const VstSpeakerArrangement* inputs, const VstSpeakerArrangement* outputs);
@@ -53,13 +55,20 @@ private:
     void SetPosition(const VstTimeInfo& time);
     void FollowTransport(int32_t count);
 
+    void Deliver();  // what waits for the host
+    void DeliverSize();
+    void DeliverUnlessOnGuiThread();
+    void DeliverForSilentHost();
+    intptr_t GetEditorRect(ERect** rect);
+
     void SetParameter(int32_t index, float value);
     intptr_t GetChunk(void** data);
     void ChooseParameterNames();
     bool GetPinProperties(const YStringList& names, int32_t index, VstPinProperties& pin) const;
     int32_t CanDo(std::string_view what) const;
 
-    const std::shared_ptr<YModule> module_ = YGetModule();
+    YPluginInstance instance_;
+    YAudioPlugin* const plugin_ = &instance_.Plugin();
     const audioMasterCallback host_;
     AEffect record_;
     std::atomic<bool> host_knows_record_ = false;  // from the first resume on; earlier calls about it would confuse it
@@ -76,7 +85,8 @@ private:
 
     YStringList parameter_names_;
 
-    const std::unique_ptr<YAudioPlugin> plugin_;  // last, because its end may still call this
+    ERect editor_rect_;  // the host reads it after the call
+    std::atomic<int64_t> last_idle_ = 0;
 };
 
 }  // namespace Vst2

@@ -2,6 +2,7 @@
 #include <map>
 
 #include "formats/vst2/adapter.h"
+#include "platform/clock.h"
 
 // What a host asks by number. 0 is also the answer to what this plug-in doesn't know.
 
@@ -51,7 +52,7 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
         case effCanBeAutomated: return 1;
         case effGetChunk: return GetChunk(static_cast<void**>(ptr));
         case effSetChunk:
-            return value > 0 && plugin_->LoadFromChunk(static_cast<const uint8_t*>(ptr), static_cast<size_t>(value));
+            return value > 0 && instance_.LoadFromChunk({static_cast<const uint8_t*>(ptr), static_cast<size_t>(value)});
 
         // Processing
         case effSetSampleRate: SetSampleRate(opt); return 0;
@@ -70,6 +71,19 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
             if (value) Resume();
             return 0;
         case effProcessEvents: ProcessEvents(*static_cast<const VstEvents*>(ptr)); return 1;
+
+        // The editor
+        case effEditGetRect: return GetEditorRect(static_cast<ERect**>(ptr));
+        case effEditOpen:
+            last_idle_ = YSystemClock::Milliseconds();
+            return instance_.OpenEditor(reinterpret_cast<uintptr_t>(ptr));
+        case effEditClose: instance_.CloseEditor(); return 0;
+        case effEditIdle:
+            last_idle_ = YSystemClock::Milliseconds();
+            DeliverSize();
+            return 0;
+        case effEditKeyDown:
+        case effEditKeyUp: return instance_.ProcessKey(index, static_cast<int32_t>(value), opcode == effEditKeyDown);
 
         default: return 0;
     }
@@ -91,17 +105,24 @@ int32_t YAudioPluginVSTAdapter::CanDo(std::string_view what) const {
 // With their groups, as far as hosts have room for that. Those that store values by name would mix up parameters that
 // are the same text then: these go without their groups.
 void YAudioPluginVSTAdapter::ChooseParameterNames() {
-    const auto seen = [](const YString& name) { return name.Mid(0, kParameterText).UTF16(); };
-    std::map<std::u16string, int32_t> uses;
-    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
-        ++uses[seen(parameter_names_.Append(plugin_->GetParameterID(i)))];
-    }
-    for (YString& name : parameter_names_) {
-        if (uses[seen(name)] == 1) continue;
-        YStringList groups_and_name;
-        name.Split(" - ", groups_and_name);
-        name = groups_and_name[groups_and_name.Count() - 1];
-    }
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) parameter_names_.Append(plugin_->GetParameterID(i));
+    const auto rename_alike = [this](const auto& choose) {
+        const auto seen = [](const YString& name) { return name.Mid(0, kParameterText).UTF16(); };
+        std::map<std::u16string, int32_t> uses;
+        for (const YString& name : parameter_names_) ++uses[seen(name)];
+        for (int32_t i = 0; i < parameter_names_.Count(); ++i) {
+            if (uses[seen(parameter_names_[i])] == 1) continue;
+            YStringList parts;
+            plugin_->GetParameterID(i).Split(" - ", parts);
+            if (parts.Count() > 1) parameter_names_[i] = choose(parts[0], parts[parts.Count() - 1]);
+        }
+    };
+    rename_alike([](const YString&, const YString& name) { return name; });
+    rename_alike([](const YString& group, const YString& name) {  // "MultiParameter 1" is "M1"
+        YString words = group;
+        words.TrimNumbers();
+        return group.Mid(0, 1) + group.Mid(words.Length() + 1) + " " + name;
+    });
 }
 
 bool YAudioPluginVSTAdapter::GetPinProperties(const YStringList& names, int32_t index, VstPinProperties& pin) const {
@@ -124,8 +145,16 @@ bool YAudioPluginVSTAdapter::GetPinProperties(const YStringList& names, int32_t 
     return true;
 }
 
+intptr_t YAudioPluginVSTAdapter::GetEditorRect(ERect** rect) {
+    const std::optional<YEditorSize> size = rect ? instance_.GetEditorSize() : std::nullopt;
+    if (!size) return 0;
+    editor_rect_ = {0, 0, static_cast<int16_t>(size->height), static_cast<int16_t>(size->width)};
+    *rect = &editor_rect_;
+    return 1;
+}
+
 intptr_t YAudioPluginVSTAdapter::GetChunk(void** data) {
-    if (!plugin_->StoreToChunk(chunk_)) return 0;
+    if (!instance_.StoreToChunk(chunk_)) return 0;
     *data = chunk_.data();
     return static_cast<intptr_t>(chunk_.size());
 }

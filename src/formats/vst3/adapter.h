@@ -3,10 +3,9 @@
 #include <memory>
 #include <vector>
 
-#include "core/module.h"
-#include "formats/shell/create_plugin.h"
+#include "formats/shell/plugin_instance.h"
+#include "formats/vst3/announced_values.h"
 #include "formats/vst3/counted.h"
-#include "formats/vst3/host_messages.h"
 #include "formats/vst3/no_units.h"
 
 namespace Vst3 {
@@ -21,10 +20,9 @@ FUnknown* CreateVST3Instance(YPluginCreator create_plugin);
 // user-interface thread. Hosts are not strict about the latter; the plug-in's own locks order them.
 class YAudioPluginVST3Adapter final
     : public Counted<IEditController, IComponent, IAudioProcessor, IMidiMapping, NoUnits>,
-      public YEventTarget,
       public YAudioPluginAdapter {
 public:
-    YAudioPluginVST3Adapter(std::shared_ptr<YModule> module, std::unique_ptr<YAudioPlugin> plugin);
+    explicit YAudioPluginVST3Adapter(YPluginCreator create_plugin);
 
     tresult queryInterface(const char* iid, void** object) override;
 
@@ -65,7 +63,7 @@ public:
     ParamValue getParamNormalized(ParamID id) override;
     tresult setParamNormalized(ParamID id, ParamValue value) override;
     tresult setComponentHandler(IComponentHandler* handler) override;
-    IPlugView* createView(const char*) override { return nullptr; }
+    IPlugView* createView(const char* name) override;
 
     // --- IMidiMapping ---
     tresult getMidiControllerAssignment(int32_t bus, int16_t channel, int16_t controller, ParamID& id) override;
@@ -73,13 +71,18 @@ public:
     // --- YAudioPluginAdapter ---
     void SendAutomation(int32_t index, double value) override;
     void SendAllAutomation() override;
+    void ReportValuesChanged() override;
     void SendBypassAutomation(bool on) override;
     void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
     void ReportLatency() override;
-    bool ChangeEditorSize(int32_t, int32_t) override { return false; }
+    bool ChangeEditorSize(int32_t width, int32_t height) override {
+        return instance_.RequestEditorSize({width, height});
+    }
 
 private:
-    ~YAudioPluginVST3Adapter() override { StopEvents(); }
+    class YEditor;
+
+    ~YAudioPluginVST3Adapter() override { instance_.Destroy(); }
 
     // The plug-in's own parameters have their indices.
     static constexpr ParamID kFirstControllerID = 10000, kBypassID = 0x7FFF;
@@ -87,6 +90,8 @@ private:
         return id >= kFirstControllerID && id < kFirstControllerID + kCountCtrlNumber;
     }
     bool IsPluginParameter(ParamID id) { return id < static_cast<ParamID>(plugin_->GetParameterCount()); }
+
+    int32_t IndexOf(ParamID id);  // in the host's list; -1: there is no such parameter
 
     struct ParameterChange {
         ParamID id;
@@ -96,7 +101,7 @@ private:
     std::vector<SpeakerArrangement>& Arrangements(int32_t direction) {
         return direction == kInput ? input_arrangements_ : output_arrangements_;
     }
-    void InitProcessing();
+    void SetHandler(IComponentHandler* handler);
     void CallHost();  // with all that waits for it, unless this is the library's own thread
 
     void ReadParameterChanges(IParameterChanges& changes);
@@ -106,8 +111,13 @@ private:
     void ProcessAudio(ProcessData& data);
     void SendMIDI(IEventList* events);
 
-    const std::shared_ptr<YModule> module_;
-    HostMessages messages_;
+    YPluginInstance instance_;
+    YAudioPlugin* const plugin_ = &instance_.Plugin();
+    YHostMessages& messages_ = instance_.messages;
+    YLock handler_lock_;
+    std::shared_ptr<IComponentHandler> handler_;
+    YEditor* attached_view_ = nullptr;
+    AnnouncedValues announced_;
     bool initialized_ = false;
     std::atomic<bool> activating_ = false;
 
@@ -116,12 +126,10 @@ private:
     int32_t channels_ = 0;  // a group, as processing was last prepared for
 
     // The audio thread's
-    double own_position_ = 0;   // in the song, for hosts that don't tell; quarter notes
-    double last_position_ = 0;  // of the block before
+    double own_position_ = 0;                         // in the song, for hosts that don't tell; quarter notes
+    double last_position_ = 0;                        // of the block before
     std::vector<ParameterChange> parameter_changes_;  // that the plug-in hasn't got yet
     std::vector<Event> midi_output_;
-
-    const std::unique_ptr<YAudioPlugin> plugin_;  // last, because its end may still call this
 };
 
 }  // namespace Vst3

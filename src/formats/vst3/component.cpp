@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "core/boundary.h"
-#include "formats/vst3/adapter.h"
+#include "formats/vst3/editor_view.h"
 #include "formats/vst3/text.h"
 
 // What the host sets up before it processes: buses, sample rate and state.
@@ -18,17 +18,12 @@ constexpr int32_t kLongestPreparedBlock = 1 << 16;
 
 FUnknown* CreateVST3Instance(YPluginCreator create_plugin) {
     return YGuardBoundary(static_cast<FUnknown*>(nullptr), [&]() -> FUnknown* {
-        auto module = YGetModule();
-        auto plugin = module ? create_plugin() : nullptr;
-        if (!plugin) return nullptr;
-        return static_cast<IAudioProcessor*>(new YAudioPluginVST3Adapter(std::move(module), std::move(plugin)));
+        return static_cast<IAudioProcessor*>(new YAudioPluginVST3Adapter(create_plugin));
     });
 }
 
-YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::shared_ptr<YModule> module, std::unique_ptr<YAudioPlugin> plugin)
-    : module_(std::move(module)), plugin_(std::move(plugin)) {
-    module_->OnTick.AddHandler<&YAudioPluginVST3Adapter::CallHost>(*this);
-}
+YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(YPluginCreator create_plugin)
+    : instance_(create_plugin), announced_(getParameterCount()) {}
 
 tresult YAudioPluginVST3Adapter::queryInterface(const char* iid, void** object) {
     return Counted::queryInterface(IPluginBase::iid == iid ? IEditController::iid.bytes.data() : iid, object);
@@ -54,21 +49,24 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
         midi_output_.reserve(256);
         own_position_ = last_position_ = 0;
         plugin_->HostSetup().sample_rate = sample_rate_;
-        InitProcessing();
+        instance_.InitProcessing();
         initialized_ = true;
         return kResultOk;
     });
 }
 
 tresult YAudioPluginVST3Adapter::terminate() {
-    messages_.SetHandler(nullptr);
-    initialized_ = false;
-    return kResultOk;
+    return YGuardBoundary(kResultFalse, [this] {
+        if (attached_view_) attached_view_->Withdraw();
+        SetHandler(nullptr);
+        initialized_ = false;
+        return kResultOk;
+    });
 }
 
-void YAudioPluginVST3Adapter::InitProcessing() {
-    plugin_->InitProcessing();
-    plugin_->UpdateLatency();
+IPlugView* YAudioPluginVST3Adapter::createView(const char* name) {
+    if (!name || std::string_view(name) != kEditorView || !instance_.OffersEditor()) return nullptr;
+    return new (std::nothrow) YEditor(*this);
 }
 
 // --- buses ---
@@ -137,7 +135,7 @@ tresult YAudioPluginVST3Adapter::setBusArrangements(SpeakerArrangement* inputs, 
         if (const int32_t channels = std::max({used_inputs, used_outputs, 1}); channels != channels_) {
             channels_ = channels;
             plugin_->HostSetup().forced_channels = channels;
-            InitProcessing();
+            instance_.InitProcessing();
         }
         return fits ? kResultOk : kResultFalse;
     });
@@ -152,7 +150,7 @@ tresult YAudioPluginVST3Adapter::setupProcessing(ProcessSetup& setup) {
         if (setup.sampleRate > 100) {
             sample_rate_ = std::floor(setup.sampleRate + 0.5);
             plugin_->HostSetup().sample_rate = sample_rate_;
-            InitProcessing();
+            instance_.InitProcessing();
         }
         return kResultOk;
     });
@@ -163,7 +161,7 @@ tresult YAudioPluginVST3Adapter::setActive(TBool state) {
         own_position_ = 0;
         if (!state) return kResultOk;
         activating_ = true;  // the host asks for the latency afterwards
-        InitProcessing();
+        instance_.InitProcessing();
         activating_ = false;
         return kResultOk;
     });
@@ -186,7 +184,8 @@ tresult YAudioPluginVST3Adapter::setState(IBStream* stream) {
             if (size <= 0) break;
             chunk.insert(chunk.end(), piece, piece + std::min<size_t>(size, sizeof piece));
         }
-        return plugin_->LoadFromChunk(chunk.data(), chunk.size()) ? kResultOk : kResultFalse;
+        announced_.ForgetAll();
+        return instance_.LoadFromChunk(chunk) ? kResultOk : kResultFalse;
     });
 }
 
@@ -194,7 +193,7 @@ tresult YAudioPluginVST3Adapter::getState(IBStream* stream) {
     return YGuardBoundary(kResultFalse, [&] {
         if (!stream) return kInvalidArgument;
         std::vector<uint8_t> chunk;
-        if (!plugin_->StoreToChunk(chunk)) return kResultFalse;
+        if (!instance_.StoreToChunk(chunk)) return kResultFalse;
         int32_t written = 0;
         return stream->write(chunk.data(), static_cast<int32_t>(chunk.size()), &written);
     });

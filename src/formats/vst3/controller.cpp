@@ -1,4 +1,7 @@
+#include <algorithm>
+
 #include "core/boundary.h"
+#include "core/text/case_folding.h"
 #include "core/threads/gui_thread.h"
 #include "formats/vst3/adapter.h"
 #include "formats/vst3/text.h"
@@ -10,6 +13,13 @@
 namespace Vst3 {
 
 int32_t YAudioPluginVST3Adapter::getParameterCount() { return plugin_->GetParameterCount() + 1 + kCountCtrlNumber; }
+
+int32_t YAudioPluginVST3Adapter::IndexOf(ParamID id) {
+    const int32_t bypass = plugin_->GetParameterCount();
+    if (IsPluginParameter(id)) return static_cast<int32_t>(id);
+    if (IsController(id)) return bypass + 1 + static_cast<int32_t>(id - kFirstControllerID);
+    return id == kBypassID ? bypass : -1;
+}
 
 tresult YAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo& info) {
     return YGuardBoundary(kResultFalse, [&] {
@@ -49,21 +59,29 @@ tresult YAudioPluginVST3Adapter::getParamStringByValue(ParamID id, ParamValue va
 
 tresult YAudioPluginVST3Adapter::getParamValueByString(ParamID id, TChar* text, ParamValue& value) {
     return YGuardBoundary(kResultFalse, [&] {
-        value = plugin_->ParseParameterValueName(static_cast<int32_t>(id), text);
+        if (id == kBypassID) {
+            value = YCompareNoCase(text, "On") == 0 || YString(text).ToDouble() > 0.5;
+        } else {
+            value = plugin_->ParseParameterValueName(static_cast<int32_t>(id), text);
+        }
         return kResultOk;
     });
 }
 
 ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
     CallHost();  // hosts read the parameters after loading a project: the moment to tell of its latency
-    if (id == kBypassID) return plugin_->IsBypassed();
-    return IsPluginParameter(id) ? plugin_->GetParameter(static_cast<int32_t>(id)) : 0;
+    const int32_t index = IndexOf(id);
+    if (index < 0) return 0;
+    if (IsPluginParameter(id)) return announced_.Get(index, plugin_->GetParameter(index));
+    return announced_.Get(index, id == kBypassID && plugin_->IsBypassed());
 }
 
-tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue) {
-    // The value itself comes with a block: until then the parameter has not changed.
-    const bool known = IsPluginParameter(id) || id == kBypassID || IsController(id);
-    return known ? kResultTrue : kResultFalse;
+// The value itself comes with a block: until then the parameter has not changed.
+tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
+    const int32_t index = IndexOf(id);
+    if (index < 0) return kResultFalse;
+    if (!plugin_->IsAutomationSuppressed()) announced_.Announce(index, std::clamp(value, 0.0, 1.0));
+    return kResultTrue;
 }
 
 tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, int16_t controller, ParamID& id) {
@@ -76,24 +94,52 @@ tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, i
 
 tresult YAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler) {
     return YGuardBoundary(kResultFalse, [&] {
-        messages_.SetHandler(handler);
+        SetHandler(handler);
         return kResultOk;
     });
 }
 
+void YAudioPluginVST3Adapter::SetHandler(IComponentHandler* handler) {
+    std::shared_ptr<IComponentHandler> held = Hold(handler);
+    const YLockGuard guard(handler_lock_);
+    if (held == handler_) return;
+    handler_.swap(held);
+    messages_.SetListening(handler);
+}
+
 void YAudioPluginVST3Adapter::CallHost() {
+    if (YGuiThread::IsCurrent()) return;
     YGuardBoundary([this] {
-        if (!YGuiThread::IsCurrent()) messages_.Deliver(*plugin_, YSystemClock::Milliseconds());
+        const auto messages = messages_.Take(YSystemClock::Milliseconds());
+        if (messages.empty()) return;
+        const auto handler = [this] {
+            const YLockGuard guard(handler_lock_);
+            return handler_;
+        }();
+        if (!handler) return;
+        const YAudioPlugin::EchoSuppressor suppressor(*plugin_);
+        for (const auto& [kind, id, value] : messages) {
+            using Kind = YHostMessages::Message::Kind;
+            switch (kind) {
+                case Kind::BeginEdit: handler->beginEdit(id); break;
+                case Kind::PerformEdit: handler->performEdit(id, value); break;
+                case Kind::EndEdit: handler->endEdit(id); break;
+                case Kind::LatencyChanged: handler->restartComponent(kLatencyChanged); break;
+                case Kind::ValuesChanged: handler->restartComponent(kParamValuesChanged); break;
+            }
+        }
     });
 }
 
 void YAudioPluginVST3Adapter::SendAutomation(int32_t index, double value) {
     if (index < 0 || index >= plugin_->GetParameterCount()) return;
+    announced_.Forget(index);
     messages_.Turn(static_cast<ParamID>(index), value, YSystemClock::Milliseconds());
     CallHost();
 }
 
 void YAudioPluginVST3Adapter::SendAllAutomation() {
+    announced_.ForgetAll();
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         messages_.Set(static_cast<ParamID>(i), plugin_->GetParameter(i));
     }
@@ -101,7 +147,14 @@ void YAudioPluginVST3Adapter::SendAllAutomation() {
     CallHost();
 }
 
+void YAudioPluginVST3Adapter::ReportValuesChanged() {
+    announced_.ForgetAll();
+    messages_.ValuesChanged();
+    CallHost();
+}
+
 void YAudioPluginVST3Adapter::SendBypassAutomation(bool on) {
+    announced_.Forget(IndexOf(kBypassID));
     messages_.Set(kBypassID, on);
     CallHost();
 }

@@ -12,6 +12,7 @@ namespace Vst3 {
 
 tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
     plugin_->SetOffline(data.processMode == kOffline);
+    plugin_->Transport().reported = data.processContext != nullptr;
     if (data.processContext && data.numSamples > 0 && plugin_->Description().wants_transport) {
         FollowTransport(*data.processContext, data.numSamples);
     }
@@ -54,6 +55,7 @@ void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
 void YAudioPluginVST3Adapter::ApplyParameterChange(const ParameterChange& change) {
     const auto& [id, value] = change;
     const double time = plugin_->Description().wants_transport ? plugin_->Transport().position : 0;
+    if (IsPluginParameter(id) || id == kBypassID) announced_.Forget(IndexOf(id));
     if (id == kBypassID) {
         plugin_->SetBypass(value > 0.5);
     } else if (id == kFirstControllerID + kPitchBend) {
@@ -91,7 +93,7 @@ void YAudioPluginVST3Adapter::ProcessEvents(IEventList& events) {
         const double time = event.sampleOffset * transport.tempo / (sample_rate_ * 60) + transport.position;
         plugin_->ProcessNotePerform({event.sampleOffset, plugin_->Description().wants_transport ? time : 0,
                                      static_cast<int8_t>(note.channel), static_cast<int8_t>(note.pitch), kind,
-                                     note.velocity});
+                                     note.velocity}, true);
     };
     for (int32_t i = 0; i < events.getEventCount(); ++i) {
         Event event;

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <bit>
+#include <functional>
 #include <utility>
 
 #include "graphics/raster/pixel_quad.h"
@@ -32,12 +33,6 @@ struct Rows : PlainRows<kOp> {};
 
 YPixelQuad Repeat(YColor color) { return YPixelQuad(YQuadWords{} + std::bit_cast<uint32_t>(color)); }
 
-// Each pixel's alpha after the opacity, in both of its lanes.
-YPixelQuad SourceAlphas(YPixelQuad source, YPixelQuad opacity) {
-    const YPixelQuad high = source >> 8;
-    return (__builtin_shufflevector(high, high, 1, 1, 3, 3, 5, 5, 7, 7) + 1) * opacity >> 8;
-}
-
 // Four coverage bytes, each in both lanes of its pixel.
 YPixelQuad LoadCoverage(const uint8_t* coverage) {
     const __m128i lanes = _mm_unpacklo_epi8(_mm_loadu_si32(coverage), _mm_setzero_si128());
@@ -62,6 +57,24 @@ YPixelQuad BlendExactly(YPixelQuad ground, YPixelQuad color, YPixelQuad alpha) {
     return mix(ground & 255, color & 255, alpha) | mix(ground >> 8, color >> 8, alpha & kGreen) << 8;
 }
 
+// The whole quads of a row of source pixels; returns how many pixels that were.
+template <auto kBlend>
+int BlendQuads(YColor* target, int count, const YColor* source, uint8_t opacity) {
+    const auto blend_all = [&](auto faded) {
+        for (int i = 0; i + 4 <= count; i += 4) {
+            const YPixelQuad colors = YLoadQuad(source + i), high = colors >> 8;
+            const YPixelQuad alphas = __builtin_shufflevector(high, high, 1, 1, 3, 3, 5, 5, 7, 7);
+            YStoreQuad(target + i, kBlend(YLoadQuad(target + i), colors, faded(alphas)));
+        }
+    };
+    if (opacity == 255) {
+        blend_all(std::identity());
+    } else {
+        blend_all([share = YFillLanes(opacity)](YPixelQuad alphas) { return (alphas + 1) * share >> 8; });
+    }
+    return count / 4 * 4;
+}
+
 // Nearly everything on the screen is drawn with this one. Four pixels at once, with the bits of the plain rows.
 template <>
 struct Rows<YColorOp::Alphablend> : PlainRows<YColorOp::Alphablend> {
@@ -78,12 +91,8 @@ struct Rows<YColorOp::Alphablend> : PlainRows<YColorOp::Alphablend> {
         PlainRows::Masked(target, count, color, coverage);
     }
     static void Source(YColor* target, int count, const YColor* source, uint8_t opacity) {
-        const YPixelQuad opacities = YFillLanes(opacity);
-        for (; count >= 4; count -= 4, target += 4, source += 4) {
-            const YPixelQuad colors = YLoadQuad(source);
-            YStoreQuad(target, Blend(YLoadQuad(target), colors, SourceAlphas(colors, opacities)));
-        }
-        PlainRows::Source(target, count, source, opacity);
+        const int done = BlendQuads<Blend>(target, count, source, opacity);
+        PlainRows::Source(target + done, count - done, source + done, opacity);
     }
 };
 
@@ -104,14 +113,8 @@ const YPixelRows* YGetPixelRows(YColorOp op) {
 }
 
 void YBlendRowExactly(YColor* target, int count, const YColor* source, uint8_t opacity) {
-    const YPixelQuad opacities = YFillLanes(opacity);
-    const auto blend = [&](YPixelQuad ground, YPixelQuad colors) {
-        return BlendExactly(ground, colors, SourceAlphas(colors, opacities));
-    };
-    for (; count >= 4; count -= 4, target += 4, source += 4) {
-        YStoreQuad(target, blend(YLoadQuad(target), YLoadQuad(source)));
-    }
-    for (int i = 0; i < count; ++i) {
-        target[i] = YColor::FromARGB(YQuadWords(blend(Repeat(target[i]), Repeat(source[i])))[0]);
+    for (int i = BlendQuads<BlendExactly>(target, count, source, opacity); i < count; ++i) {
+        const YPixelQuad alpha = YFillLanes(source[i].Faded(opacity).a);
+        target[i] = YColor::FromARGB(YQuadWords(BlendExactly(Repeat(target[i]), Repeat(source[i]), alpha))[0]);
     }
 }

@@ -14,6 +14,12 @@ constexpr int kLabelDistance = 4;  // from the sides of the plot
 constexpr int kLabelHalfHeight = 10;
 constexpr uint8_t kLabelAlpha = 150, kMajorAlpha = 120, kMinorAlpha = 50;
 
+// A label that is too wide loses its unit rather than its sign and first digits.
+YString FitLabel(const YString& text, YFont& font, int width) {
+    const int32_t blank = text.Find(" ");
+    return blank > 0 && font.MeasureText(text).width > width ? text.Mid(0, blank) : text;
+}
+
 }  // namespace
 
 YGraphAxis::YGraphAxis(Side side)
@@ -53,7 +59,7 @@ void YGraphAxis::Paint(YDrawer& drawer, const Setting& setting, YColor color) {
         snap_values_.clear();
         const auto direction = horizontal ? YDirection::Horizontal : YDirection::Vertical;
         marks ? FollowMarks(marks->ComputeMarks(font, LabelArea(setting), direction, {}, setting.view))
-              : DivideEvenly(setting);
+              : DivideEvenly(setting, font);
         basis_ = basis;
     }
 
@@ -85,7 +91,7 @@ YTextFlags YGraphAxis::Alignment() const {
     return side_ == Side::Bottom ? TextVCenter : side_ == Side::Left ? TextRight : TextLeft;
 }
 
-void YGraphAxis::DivideEvenly(const Setting& setting) {
+void YGraphAxis::DivideEvenly(const Setting& setting, YFont& font) {
     const bool horizontal = side_ == Side::Bottom;
     const YRect& plot = setting.plot;
     const int length = horizontal ? plot.Width() : plot.Height(), spacing = std::max(label_spacing, 1);
@@ -99,7 +105,8 @@ void YGraphAxis::DivideEvenly(const Setting& setting) {
         const YGraphRange shown = range.Part(setting.view);
         const YRect area = LabelArea(setting);
         const auto add = [&](double value, const YRect& rect, YTextFlags along) {
-            labels_.push_back({formatter_(value), rect, static_cast<YTextFlags>(along | Alignment())});
+            labels_.push_back(
+                {FitLabel(formatter_(value), font, rect.Width()), rect, static_cast<YTextFlags>(along | Alignment())});
         };
         add(shown.min, area, horizontal ? TextLeft : TextBottom);
         add(shown.max, area, horizontal ? TextRight : TextTop);

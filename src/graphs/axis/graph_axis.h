@@ -65,7 +65,7 @@ private:
 
     YRect LabelArea(const Setting& setting) const;
     YTextFlags Alignment() const;
-    void DivideEvenly(const Setting& setting);
+    void DivideEvenly(const Setting& setting, YFont& font);
     void FollowMarks(const YAxisLayout& layout);
 
     Side side_;

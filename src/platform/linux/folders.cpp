@@ -1,5 +1,6 @@
 #include "platform/folders.h"
 
+#include <mntent.h>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -125,6 +126,18 @@ std::string YFindSystemFolder(YSystemFolder folder, const std::string& maker) {
 std::vector<std::string> YFindFontFolders() {
     // the last one is where a Flatpak sandbox shows the fonts of the machine
     return {"/usr/share/fonts", "/usr/local/share/fonts", UserData("fonts"), Join(Home(), ".fonts"), "/run/host/fonts"};
+}
+
+std::vector<std::string> YSystemMountPoints() {
+    std::FILE* const table = setmntent("/proc/self/mounts", "re");
+    if (!table) return {"/"};
+    std::vector<std::string> folders;
+    std::vector<char> line(16384);
+    for (mntent mount; getmntent_r(table, &mount, line.data(), static_cast<int>(line.size()));) {
+        folders.emplace_back(mount.mnt_dir);
+    }
+    endmntent(table);
+    return folders;
 }
 
 std::string YCurrentSystemDirectory() {

@@ -23,6 +23,19 @@ bool PassesFilters(const YString& name, const YFileFilters* filters) {
     });
 }
 
+// Until `visit(entry, name)` answers false.
+template <typename Visit>
+void VisitEntries(const YString& path, Visit visit) {
+    std::error_code error;
+    for (fs::directory_iterator entry(YToSystemPath(path), error), end; !error && entry != end;
+         entry.increment(error)) {
+        if (!visit(*entry, YFromSystemPath(entry->path().filename().native()))) return;
+    }
+    if (!YSystemError::Keep(error)) {
+        YThrowSystemError(YFormat(YTranslate("Could not access path \"{0}\" to get file list."), path));
+    }
+}
+
 // The folders that a walk is inside of. A link may lead back to one of them.
 class Trail {
 public:
@@ -80,24 +93,33 @@ std::vector<YFile::DirectoryEntry> YFile::ListDirectory(const YString& path, int
         return entries;
     }
 
-    std::error_code error, ignored;
-    for (fs::directory_iterator entry(YToSystemPath(path), error), end; !error && entry != end;
-         entry.increment(error)) {
-        const bool is_directory = entry->is_directory(ignored);
-        YString name = YFromSystemPath(entry->path().filename().native());
-        if (IsHidden(name)) continue;
-        if (is_directory ? wanted & kDirectories : wanted & kFiles && PassesFilters(name, filters)) {
-            entries.push_back({std::move(name), is_directory});
+    VisitEntries(path, [&](const fs::directory_entry& entry, YString name) {
+        std::error_code ignored;
+        if (IsHidden(name) && !(wanted & kEveryName)) return true;
+        if (entry.is_directory(ignored)) {
+            if (wanted & kDirectories) entries.push_back({std::move(name), true});
+        } else if (wanted & kFiles && PassesFilters(name, filters)) {
+            if (!(wanted & kOnlyRegularFiles) || entry.is_regular_file(ignored))
+                entries.push_back({std::move(name), false});
         }
-    }
-    if (!YSystemError::Keep(error)) {
-        YThrowSystemError(YFormat(YTranslate("Could not access path \"{0}\" to get file list."), path));
-    }
+        return true;
+    });
     std::sort(entries.begin(), entries.end(), [](const auto& a, const auto& b) {
         const int order = YCompareNoCase(a.name, b.name);
         return order != 0 ? order < 0 : a.name.UTF16() < b.name.UTF16();
     });
     return entries;
+}
+
+bool YFile::HasSubDirectory(const YString& path) {
+    if (path.IsEmpty()) return true;
+    bool found = false;
+    VisitEntries(path, [&](const fs::directory_entry& entry, const YString& name) {
+        std::error_code ignored;
+        found = !IsHidden(name) && entry.is_directory(ignored);
+        return !found;
+    });
+    return found;
 }
 
 void YFile::GetFileList(YStringList& list, const YString& base, const YString& path, int32_t wanted, bool recursive,
@@ -116,7 +138,9 @@ void YFile::ForEachFile(const YString& path, const std::function<void(const YStr
     std::error_code ignored;
     const bool is_directory = fs::is_directory(fs::symlink_status(YToSystemPath(path), ignored));
     if (is_directory) {
-        for (const auto& entry : ListDirectory(path)) ForEachFile(CombinePath(path, entry.name), visit);
+        for (const auto& entry : ListDirectory(path, kFilesAndDirectories | kEveryName)) {
+            ForEachFile(CombinePath(path, entry.name), visit);
+        }
     }
     visit(path, is_directory);
 }
@@ -136,7 +160,7 @@ YString YFile::FindDirectoryIcon(const YString& path) {
     if (!IsDirectoryAccessible(path)) return {};
     for (YString folder = path; !folder.IsEmpty(); folder = GetFolder(folder)) {
         YString icon = CombinePath(folder, ".directoryicon");
-        if (Exists(icon)) return icon;
+        if (IsRegularFile(icon)) return icon;
     }
     return {};
 }

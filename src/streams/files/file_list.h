@@ -17,7 +17,13 @@ using YFileFilters = YList<YFileFilter, 2>;
 // itself by way of a link is entered once.
 namespace YFile {
 
-enum Wanted : int32_t { kFiles = 1, kDirectories = 2, kFilesAndDirectories = 3 };
+enum Wanted : int32_t {
+    kFiles = 1,
+    kDirectories = 2,
+    kFilesAndDirectories = 3,
+    kOnlyRegularFiles = 4,  // no pipes, devices or dead links
+    kEveryName = 8,         // also ".a" and "..x"
+};
 
 struct DirectoryEntry {
     YString name;
@@ -28,6 +34,8 @@ struct DirectoryEntry {
 // The empty path contains the roots.
 std::vector<DirectoryEntry> ListDirectory(const YString& path, int32_t wanted = kFilesAndDirectories,
                                           const YFileFilters* filters = nullptr);
+
+bool HasSubDirectory(const YString& path);  // looks no further than the first; throws like ListDirectory
 
 // Appends names relative to the base folder, or whole paths when that is empty. Without recursion the list is sorted
 // afterwards, with it each folder stands before its contents. A file instead of a folder is listed itself.
@@ -40,7 +48,7 @@ void GetFileList(YStringList& list, const YString& base, const YString& path, in
 void ForEachFile(const YString& path, const std::function<void(const YString& path, bool is_directory)>& visit);
 
 void DeleteEntry(const YString& path, bool is_directory);  // ForEachFile(path, DeleteEntry) removes everything
-void Copy(const YString& from, const YString& to);        // a file, or a folder with its contents
+void Copy(const YString& from, const YString& to);         // a file, or a folder with its contents
 
 // The picture that the folder or the nearest one above it has for an icon; empty when there is none.
 YString FindDirectoryIcon(const YString& path);

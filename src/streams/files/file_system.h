@@ -14,12 +14,12 @@ using SystemFolder = YSystemFolder;
 YString GetSystemPath(SystemFolder folder);
 
 bool Exists(const YString& path);
-bool IsDirectory(const YString& path);  // true for a drive letter, whatever the drive
+bool IsDirectory(const YString& path);    // true for a drive letter, whatever the drive
 bool IsRegularFile(const YString& path);  // no pipe or device, which could keep a reader waiting for ever
 bool IsDirectoryAccessible(const YString& path);
 
 void CreateDirectory(const YString& path);
-void CreatePath(const YString& path);  // with all folders above; nothing when it exists
+void CreatePath(const YString& path);       // with all folders above; nothing when it exists
 void RemoveDirectory(const YString& path);  // an empty one
 
 void Delete(const YString& path);

@@ -134,11 +134,19 @@ void YCaptionStrip::Update(const YCaptionSkin& skin) {
     panel_->position = place.TopLeft();
     panel_->StoreSize(place.Size().Max({}));
     panel_->DeleteLayouts();
+    // Buttons keep their height, and a layout would put them at the top.
+    const YControlSizes& button = style_.Tables().sizes[YControlType::CaptionButton];
+    const int margin = std::max(place.Height() - button.standard.Max(button.minimal).height, 0) / 2;
+    const YLayout& centering = panel_->AddLayout<YLayoutOccupyBorder>(0, margin, 0, 0);
 
     UpdateStandardButtons();
     const auto descriptions = owner_.CaptionButtons();
-    for (int index = static_cast<int>(descriptions.size()) - 1; index >= 0; --index)
-        UpdateButton(*descriptions[index], index);
+    for (int index = static_cast<int>(descriptions.size()) - 1; index >= 0; --index) {
+        YCaptionButton& description = *descriptions[index];
+        if (description.gap_before && panel_->LastLayout() != &centering)
+            panel_->AddLayout<YLayoutOccupyBorder>(0, 0, kGap, 0);
+        UpdateButton(description, index);
+    }
     panel_->SetVisible(true);
 }
 
@@ -178,7 +186,6 @@ void YCaptionStrip::UpdateButton(YCaptionButton& description, int index) {
         button->AdaptSize();
         button->OnButtonClick.AddHandler(*button, [&description, button] { description.Click(button->IsSwitched()); });
     }
-    if (description.gap_before && panel_->LastLayout()) panel_->AddLayout<YLayoutOccupyBorder>(0, 0, kGap, 0);
     panel_->AddLayout<YLayoutRight>().Add(*button);
 
     button->SetHelp(description.GetHelp());
@@ -195,7 +202,9 @@ void YCaptionStrip::UpdateButton(YCaptionButton& description, int index) {
 
 void YCaptionStrip::PaintText(const YCaptionSkin& skin, YDrawer& drawer) {
     if (!panel_) return;
-    YRect rect = panel_->GetRectangle().Moved(panel_->position + YPoint{0, skin.text_offset});
+    const YRect left_over = panel_->GetRectangle();
+    YRect rect = YRect{left_over.left, 0, left_over.right, panel_->GetSize().height - 1}.Moved(
+        panel_->position + YPoint{0, skin.text_offset});
     const YClipScope clip(drawer, rect);
     if (!clip) return;
 

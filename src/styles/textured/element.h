@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "graphics/bitmap.h"
+#include "graphics/contrast.h"
 #include "graphics/frame_painter.h"
 #include "gui/names.h"
 
@@ -78,6 +79,3 @@ struct YElementSet {
     YSize layout_border;
     bool invert_clicked = false;
 };
-
-// As the eye weighs the channels.
-constexpr bool YIsLight(YColor color) { return (color.r * 19595 + color.g * 38469 + color.b * 7471) >> 16 >= 128; }

@@ -46,6 +46,7 @@ YSkins::YSkins(const YSkinReader& reader, const YXMLItem& description) {
     list_row = LoadRowSkin(reader, section("listcontrol"));
     menu_row = LoadRowSkin(reader, section("menu"));
     tree_cross_inset = YReadPixels(section("treecontrol"), "parentcrossoffset", tree_cross_inset);
+    tree_line_alpha = YReadByte(section("treecontrol"), "linealpha", tree_line_alpha);
     tree_lines_inverted = YReadPixels(section("treecontrol"), "invertlinecolor");
     v_splitter = reader.LoadChild(section("splitter"), "vimage");
     h_splitter = reader.LoadChild(section("splitter"), "himage");

@@ -62,6 +62,7 @@ public:
     YAlphaMask mark_on, mark_off, mark_grayed;  // in rows
     int mark_alpha = 255;
     int tree_cross_inset = 3;
+    uint8_t tree_line_alpha = 255;
     bool tree_lines_inverted = false;
     YElementSet v_splitter, h_splitter;
 

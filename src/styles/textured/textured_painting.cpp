@@ -8,8 +8,6 @@
 
 namespace {
 
-YColor BlackOrWhiteAgainst(YColor color) { return YIsLight(color) ? kYBlack : kYWhite; }
-
 // For a row or tab, what lies behind is the control's own background.
 void InvertForPart(YControl& control, const YElement& face) {
     if (face.ApplyInversion(control)) control.flags.inverted = control.flags.background_inverted;
@@ -107,12 +105,12 @@ void YTexturedStyle::PaintCheckMark(YControl&, YDrawer& drawer, YItemFeatures fe
 
 YColor YTexturedStyle::TreeLineColor(const YControl& control) const {
     const YColor shape = GetColor(YStdColor::Shape, &control, control.GetDrawState());
-    return skins_->tree_lines_inverted ? BlackOrWhiteAgainst(shape) : shape;
+    return skins_->tree_lines_inverted ? YBlackOrWhiteAgainst(shape) : shape;
 }
 
 void YTexturedStyle::PaintTreeExpander(YControl& control, YDrawer& drawer, const YRect& box, YPoint cross,
                                        bool expanded) {
-    const YColor line = TreeLineColor(control), mark = BlackOrWhiteAgainst(line);
+    const YColor line = TreeLineColor(control), mark = YBlackOrWhiteAgainst(line);
     const int radius = box.Width() / 2 - 2;
     drawer.FillCircle(box.Center(), radius, expanded ? mark : line, YColorOp::Alphablend);
     drawer.Circle(box.Center(), radius, line, YColorOp::Alphablend);
@@ -123,7 +121,7 @@ void YTexturedStyle::PaintTreeExpander(YControl& control, YDrawer& drawer, const
 }
 
 void YTexturedStyle::PaintTreeLines(YControl& control, YDrawer& drawer, YPoint from, YPoint to) {
-    drawer.Line(from, to, {TreeLineColor(control)});
+    drawer.Line(from, to, {TreeLineColor(control).Faded(skins_->tree_line_alpha)});
 }
 
 void YTexturedStyle::PaintTabItem(YControl& control, YDrawer& drawer, const YRect& tab, bool selected) {

@@ -6,7 +6,7 @@
 #include <cstring>
 
 #include "dsp/audio_files/sample_buffer.h"
-#include "host/wav_writer.h"
+#include "recordings/wav_writer.h"
 #include "streams/command.h"
 #include "streams/failure.h"
 #include "streams/memory_stream.h"
@@ -73,6 +73,7 @@ TEST_F(AudioFile, ReadsWhatOtherProgramsWrite) {
         {"8.wav", 44100, "-b 8", 2, 8},
         {"16.WAV", 48000, "-b 16", 2, 16},
         {"24.wav", 96000, "-b 24 -t wavpcm", 2, 24},
+        {"extensible.wav", 96000, "-b 24", 2, 24},
         {"32.wav", 44100, "-b 32 -t wavpcm", 1, 32},
         {"float.wav", 44100, "-e float -b 32", 1, 32, true},
         {"float2.wav", 44100, "-e float -b 32", 2, 32, true},
@@ -305,8 +306,8 @@ TEST_F(AudioFile, ReadsWhatIsLeftOfADamagedMP3) {
 TEST_F(AudioFile, RefusesWhatIsNoAudio) {
     folder.Store("notes.txt", "Dear diary");
     EXPECT_EQ(FailureOfLoading("notes.txt"), "Unknown audio format " + folder.Name("notes.txt").UTF8() + ".");
-    MakeTones("extensible.wav", 44100, "-b 24");
-    EXPECT_EQ(FailureOfLoading("extensible.wav"), "Invalid file contents. Invalid WAVe file format tag contents.");
+    MakeTones("a-law.wav", 44100, "-e a-law");
+    EXPECT_EQ(FailureOfLoading("a-law.wav"), "Invalid file contents. Invalid WAVe file format tag contents.");
     MakeTones("compressed.aiff", 44100, "-b 16 -t aifc");
     EXPECT_EQ(FailureOfLoading("compressed.aiff"), "Invalid file contents. The stream is not an AIFF standard file.");
     MakeTones("slow.flac", 8000, "-b 16");

@@ -2,37 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-#include <numbers>
+#include "dsp/meters/programme.h"
 
 namespace {
-
-// 1 kHz on all channels for some seconds, at a level in dBFS for each channel
-struct Passage {
-    std::vector<double> levels;
-    double seconds;
-};
-Passage Stereo(double level, double seconds) { return {{level, level}, seconds}; }
 
 void Play(YAudioBlockProcessor& computer, const std::vector<Passage>& programme, double sample_rate = 48000,
           int block = 4800) {
     computer.SetFormat(static_cast<int32_t>(programme[0].levels.size()), sample_rate);
-    int64_t time = 0;
-    for (const auto& passage : programme) {
-        std::vector<std::vector<float>> channels(passage.levels.size(), std::vector<float>(block));
-        std::vector<const float*> pointers;
-        for (const auto& channel : channels) pointers.push_back(channel.data());
-        for (auto left = std::llround(passage.seconds * sample_rate); left > 0; left -= block) {
-            const auto count = static_cast<int>(std::min<long long>(left, block));
-            for (int i = 0; i < count; ++i, ++time) {
-                const double sine = std::sin(2 * std::numbers::pi * 1000 / sample_rate * static_cast<double>(time));
-                for (size_t c = 0; c < channels.size(); ++c) {
-                    channels[c][i] = static_cast<float>(sine * std::pow(10, passage.levels[c] / 20));
-                }
-            }
-            computer.Feed(pointers.data(), count);
-        }
-    }
+    PlayProgramme(programme, sample_rate, block, std::bind_front(&YAudioBlockProcessor::Feed, &computer));
 }
 
 double ToLUFS(double mean_square) { return -0.691 + 10 * std::log10(mean_square); }

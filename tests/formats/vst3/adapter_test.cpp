@@ -222,7 +222,8 @@ TEST(VST3Adapter, LosesNoParameterChangeWhileTheSettingsAreLocked) {
             host.SetParameter(0, 0.5);
             EXPECT_EQ(host.Render({{1}, {1}}), (Audio{{0}, {0}}));
         }).join();
-        EXPECT_EQ(host.GetParameter(0), 1);
+        EXPECT_EQ(instance.plugin.GetParameter(0), 1);
+        EXPECT_EQ(host.GetParameter(0), 0.5);  // what the host has announced
     }
     EXPECT_EQ(host.Render({{1}, {1}}), (Audio{{0.5}, {0.5}}));
     EXPECT_EQ(host.GetParameter(1), 0.125);
@@ -276,31 +277,6 @@ TEST(VST3Adapter, TellsTheHostWhatTheUserTurns) {
     instance.plugin.SendAutomationToHost(2, 0.5);  // nobody's
     EXPECT_THAT(host.edits, ElementsAre("begin 0", "perform 0"));
     EXPECT_EQ(host.GetParameter(0), 1);  // the host's echo is ignored
-}
-
-TEST(VST3HostMessages, EndAGestureASecondAfterItsLastValue) {
-    Instance instance;
-    const std::vector<std::string>& edits = instance.host.edits;
-    HostMessages messages;
-    messages.Turn(7, 0.1, 0);  // nobody listens yet
-    messages.SetHandler(instance.host.handler.get());
-    messages.Turn(7, 0.2, 100);
-    messages.Deliver(instance.plugin, 100);
-    messages.Turn(7, 0.3, 600);
-    messages.Turn(7, 0.4, 600);
-    messages.Deliver(instance.plugin, 1599);
-    EXPECT_THAT(edits, ElementsAre("begin 7", "perform 7", "perform 7"));
-    EXPECT_THAT(instance.host.automation, ElementsAre(testing::Pair(7, 0.2), testing::Pair(7, 0.4)));
-    messages.Deliver(instance.plugin, 1600);
-    messages.Deliver(instance.plugin, 9999);
-    EXPECT_THAT(edits, ElementsAre("begin 7", "perform 7", "perform 7", "end 7"));
-
-    messages.Turn(7, 0.5, 9999);
-    messages.Turn(8, 0.5, 9999);
-    messages.EndGestures();
-    messages.Deliver(instance.plugin, 9999);
-    EXPECT_EQ(std::count(edits.begin(), edits.end(), "end 7"), 2);
-    EXPECT_EQ(edits.back(), "end 8");
 }
 
 TEST(VST3Adapter, CallsTheHostOnItsOwnThreadsOnly) {

@@ -83,12 +83,7 @@ Display::Plain Display::Translate(const xcb_generic_event_t& event) {
         case XCB_KEY_RELEASE: return OnKey(As<xcb_key_press_event_t>(event), type == XCB_KEY_PRESS);
         case XCB_FOCUS_IN:
         case XCB_FOCUS_OUT: return OnFocus(As<xcb_focus_in_event_t>(event), type == XCB_FOCUS_IN, event.full_sequence);
-        case XCB_EXPOSE: {
-            const auto& expose = As<xcb_expose_event_t>(event);
-            Plain plain = Simple(Kind::Exposed, expose.window);
-            if (plain) plain->rect = {expose.x, expose.y, expose.width, expose.height};
-            return plain;
-        }
+        case XCB_EXPOSE: return OnExposed(As<xcb_expose_event_t>(event));
         case XCB_MAP_NOTIFY: return OnMapped(As<xcb_map_notify_event_t>(event).window, true);
         case XCB_UNMAP_NOTIFY: return OnMapped(As<xcb_unmap_notify_event_t>(event).window, false);
         case XCB_CONFIGURE_NOTIFY: return OnConfigured(As<xcb_configure_notify_event_t>(event), event.full_sequence);
@@ -150,12 +145,19 @@ Display::Plain Display::OnFocus(const xcb_focus_in_event_t& event, bool gained, 
 
 // --- windows ---
 
+Display::Plain Display::OnExposed(const xcb_expose_event_t& event) {
+    Window* window = Find(event.window);
+    if (!window) return {};
+    if (event.x == 0 && event.y == 0) window->FindHostTopLevel();  // the only sign that the host has shown its window
+    return YDisplayEvent{
+        .kind = Kind::Exposed, .window = window, .rect = {event.x, event.y, event.width, event.height}};
+}
+
 Display::Plain Display::OnMapped(xcb_window_t id, bool mapped) {
     Window* window = Find(id);
     if (!window) return OnHostChanged(id, !mapped);
     window->OnMapped(mapped);
     if (mapped && awaits_focus_ == window) GiveFocus(*window);
-    if (mapped) window->FindHostTopLevel();
     return {};
 }
 

@@ -221,7 +221,8 @@ void Window::Present(YPixelView picture, YPixelRect part) { display_.presenter.P
 // --- input ---
 
 void Window::TakeFocus() {
-    if (IsManaged() && mapped_) Raise();
+    // Not at every click: the window manager raises then by itself, and may lose the next click over our request.
+    if (IsManaged() && mapped_ && !Rect().Contains(display_.QueryPointer().on_screen)) Raise();
     display_.GiveFocus(*this);
 }
 

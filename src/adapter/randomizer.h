@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+class YAudioEffectPluginToAudioPluginAdapter;
+class YMultiParameter;
+
+// The user's commands that give a plug-in random settings. They silence it while they work and tell the host
+// afterwards. Never with a lock held.
+class YRandomizer {
+public:
+    // How the command was given.
+    struct Click {
+        bool ctrl = false;         // only a little
+        bool alt = false;          // without the presets
+        bool easy_screen = false;  // the user sees the multiparameters of an active preset, and nothing else
+    };
+
+    explicit YRandomizer(YAudioEffectPluginToAudioPluginAdapter& plugin) : plugin_(plugin) {}
+
+    void RandomizeByModifiers(const Click& click);
+    // Fills one bank with its targets' random values and goes to it; all other settings stay.
+    void RandomizeBank(YMultiParameter& multi, int32_t bank, const Click& click);
+
+    // An amount moves values by up to this part of their range; 1 ignores the old ones.
+    void GenerateRandomSettings(double amount);
+    void GenerateRandomSettingsForMultiParameters(double amount);
+    // A mixture of presets; with the full pass now and then instead, and always without presets, plain chance.
+    void GenerateRandomSettingsSmart(bool with_full_pass);
+
+    // Of whoever keeps the presets: loads a mixture of them and gives their number.
+    std::function<uint32_t()> random_preset;
+
+private:
+    void Frame(const std::function<void()>& work);
+
+    YAudioEffectPluginToAudioPluginAdapter& plugin_;
+};

@@ -1,0 +1,59 @@
+#include "dialogs/files/file_commands.h"
+
+#include "controls/basic/button.h"
+#include "controls/prompts/edit_text_dialog.h"
+#include "controls/prompts/message_dialog.h"
+#include "controls/rows/row_item.h"
+#include "core/text/format.h"
+#include "gui/layout/layout.h"
+
+namespace {
+
+bool IsNestedName(const YString& name) {
+    YStringList pieces;
+    name.Split(u'/', pieces);
+    return !pieces.IsEmpty() && std::ranges::all_of(pieces, YIsPlainFileName);
+}
+
+void DoAndShowFailure(YControl& owner, const std::function<void()>& work) {
+    std::optional<YString> failure;
+    try {
+        work();
+    } catch (const YException& exception) {
+        failure = exception.Message();
+    }
+    if (failure) YMessageDialogWindow::ShowError(*failure, &owner);
+}
+
+}  // namespace
+
+YButton& YAddCommandButton(YControl& owner, const YString& id, YContent content) {
+    YButton& button = owner.LastLayout()->Add(owner.Add<YButton>(id, std::move(content)));
+    button.flags.tab_stop = false;
+    return button;
+}
+
+bool YIsPlainFileName(const YString& name) {
+    return !name.IsEmpty() && name != "." && name != ".." && name.Find("/") < 0;
+}
+
+void YAskNameAndDo(YControl& owner, const YString& prompt, const YString& former_name, bool nested,
+                   const std::function<void(const YString& name)>& work) {
+    const YWeak alive(&owner);
+    YString name = former_name;
+    if (!YEditTextDialog::EditText({prompt, kYRowText}, name, &owner) || !alive) return;
+    const auto is_unchanged = [&] { return name == former_name && !name.IsEmpty(); };
+    if (!is_unchanged()) name.Trim();
+    if (is_unchanged()) return;
+    DoAndShowFailure(owner, [&] {
+        if (!(nested ? IsNestedName(name) : YIsPlainFileName(name))) {
+            throw YException(YFormat(YTranslate("\"{0}\" cannot be used as a name."), name));
+        }
+        work(name);
+    });
+}
+
+void YConfirmAndDo(YControl& owner, const YString& question, const std::function<void()>& work) {
+    const YWeak alive(&owner);
+    if (YMessageDialogWindow::AskQuestion({question, kYRowText}, &owner, false) && alive) DoAndShowFailure(owner, work);
+}

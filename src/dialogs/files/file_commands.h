@@ -1,0 +1,23 @@
+#pragma once
+
+#include <functional>
+
+#include "gui/control.h"
+
+class YButton;
+
+// What the folder tree and the file list have in common.
+
+inline constexpr int32_t kYRowHeightWithIcons = 18;
+
+YButton& YAddCommandButton(YControl& owner, const YString& id, YContent content);  // into its last layout
+
+bool YIsPlainFileName(const YString& name);  // names an entry of a folder, and nothing else
+
+// Both ask the user and then do the work, unless the answer was no or the owner has gone meanwhile. A failure is shown
+// in an error box. Afterwards any control may be gone.
+
+// The work gets a trimmed name that differs from the former one: a plain one, or with `nested` several joined by "/".
+void YAskNameAndDo(YControl& owner, const YString& prompt, const YString& former_name, bool nested,
+                   const std::function<void(const YString& name)>& work);
+void YConfirmAndDo(YControl& owner, const YString& question, const std::function<void()>& work);

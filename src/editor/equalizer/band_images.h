@@ -1,0 +1,22 @@
+#pragma once
+
+#include <vector>
+
+#include "dsp/filters/filter.h"
+#include "graphics/bitmap.h"
+
+class YStyle;
+
+// The handles of an equalizer's bands and the icons of the filter types, at the style's zoom. One that can't be loaded
+// is empty.
+class YBandImages {
+public:
+    YBandImages(int32_t band_count, const YStyle& style);
+
+    static YColor ColorOf(int32_t band);  // only its hue and saturation count
+    const YBitmap& Handle(int32_t band) const { return handles_[band]; }
+    const YBitmap& Icon(YAudioFilters::FilterType type) const { return icons_[static_cast<size_t>(type)]; }
+
+private:
+    std::vector<YBitmap> handles_, icons_;
+};

@@ -1,0 +1,236 @@
+#include "editor/equalizer/band_point_graph.h"
+
+#include <cmath>
+
+#include "editor/equalizer/equalizer_view.h"
+#include "equalizer/value_q.h"
+#include "graphics/drawer.h"
+#include "graphs/graph_editor.h"
+#include "gui/style.h"
+
+namespace {
+
+// What a pixel or a notch of the wheel is worth, as a part of the range
+constexpr double kFineStep = 0.0005, kWidthStep = 0.005, kWheelStep = 0.025;
+
+// The width bar reaches so many pixels beyond the handle
+constexpr int kShortestBar = 10, kLongestBar = 50;
+
+bool HasWidthHandles(const BandPoint& band) { return band.Enabled && YHasQ(band.type); }
+
+}  // namespace
+
+YBandPointGraph::YBandPointGraph(YEqualizerView& view) : YGraph(kYEqualizerRanges), view_(view) {
+    view.OnReloaded.AddHandler(*this, [this] { EndDrag(); });
+}
+
+// --- what the mouse is on ---
+
+int YBandPointGraph::RadiusOf(int32_t band) const {
+    const YSize size = view_.Images().Handle(band).Size();
+    return size.IsEmpty() ? 5 : size.width / 2;
+}
+
+std::optional<YBandPointGraph::Grip> YBandPointGraph::HitTest(YPoint point) const {
+    const std::optional<Grip> grip = HitTestPoint(point);
+    return grip ? grip : HitTestWidthHandle(point);
+}
+
+// The first band that is enabled, else the last.
+std::optional<YBandPointGraph::Grip> YBandPointGraph::HitTestPoint(YPoint point) const {
+    std::optional<Grip> grip;
+    for (int32_t i = 0; i < view_.Kind().band_count; ++i) {
+        const BandPoint& band = view_.Bands()[i];
+        if (!YRect::Around(Mapping().ToPixelTruncated({band.X, band.Y}), RadiusOf(i)).Contains(point)) continue;
+        grip = {i, Grip::Point};
+        if (band.Enabled) break;
+    }
+    return grip;
+}
+
+std::optional<YBandPointGraph::Grip> YBandPointGraph::HitTestWidthHandle(YPoint point) const {
+    const int reach = Editor()->GetStyle().ScaleX(kLongestBar);
+    for (int32_t i = 0; i < view_.Kind().band_count; ++i) {
+        const BandPoint& band = view_.Bands()[i];
+        const YPoint center = Mapping().ToPixelTruncated({band.X, band.Y});
+        if (HasWidthHandles(band) && YRect::Around(center, RadiusOf(i)).Inflated(reach, 0).Contains(point)) {
+            return Grip{i, point.x < center.x ? Grip::LeftWidth : Grip::RightWidth};
+        }
+    }
+    return std::nullopt;
+}
+
+std::optional<YStdCursor> YBandPointGraph::GetCursorAt(YGraphEditor&, YPoint point) {
+    const std::optional<Grip> grip = drag_ ? drag_ : HitTest(point);
+    if (!grip) return std::nullopt;
+    if (grip->part == Grip::Point) return YStdCursor::Move;
+    return drag_ ? YStdCursor::Hollow : YStdCursor::ArrowLR;
+}
+
+// --- gestures ---
+
+bool YBandPointGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event) {
+    const YPoint point = event.position;
+    const bool inside = editor.GetRectangle().Contains(point);
+    switch (event.kind) {
+        case YSystemEvent::LeftButtonDown: return inside && BeginDrag(HitTest(point), point);
+        case YSystemEvent::MouseMove:
+            if (!drag_) return false;
+            drag_->part == Grip::Point ? DragPoint(event) : DragWidth(editor, event);
+            view_.Sync();
+            return true;
+        case YSystemEvent::LeftButtonUp: return EndDrag();
+        case YSystemEvent::LeftDoubleClick: EndDrag(); return inside && OnDoubleClick(point);
+        case YSystemEvent::RightButtonDown:
+            right_target_ = inside ? HitTest(point) : std::nullopt;
+            return right_target_.has_value();
+        case YSystemEvent::RightButtonUp: return inside && OnRightRelease(point);
+        case YSystemEvent::MouseWheel: return inside && OnWheel(event);
+        default: return false;
+    }
+}
+
+bool YBandPointGraph::BeginDrag(std::optional<Grip> grip, YPoint point) {
+    if (!grip) return false;
+    drag_ = grip;
+    last_mouse_ = point;
+    view_.Listening().ListenBand = grip->band;
+    view_.Sync();
+    return true;
+}
+
+bool YBandPointGraph::EndDrag() {
+    if (!std::exchange(drag_, std::nullopt)) return false;
+    view_.Listening().ListenBand = -1;
+    view_.Sync();
+    return true;
+}
+
+void YBandPointGraph::DragPoint(const YSystemEvent& event) {
+    BandPoint& band = view_.Bands()[drag_->band];
+    const YPoint way = event.position - std::exchange(last_mouse_, event.position);
+    const YPointF fine{band.X + way.x * kFineStep * ranges.x.Span(), band.Y - way.y * kFineStep * ranges.y.Span()};
+    const YPointF wanted = event.Ctrl() ? fine : Mapping().ToValue(event.position);
+    if (!event.Shift()) band.X = ranges.x.Clamp(wanted.x);
+    if (!event.Alt()) band.Y = ranges.y.Clamp(wanted.y);
+}
+
+// The pointer is put back after each move, so that the way has no end.
+void YBandPointGraph::DragWidth(YGraphEditor& editor, const YSystemEvent& event) {
+    double& q = view_.Bands()[drag_->band].q;
+    const int outwards = (event.position.x - last_mouse_.x) * (drag_->part == Grip::LeftWidth ? -1 : 1);
+    q = std::clamp(q + outwards * (event.Ctrl() ? kFineStep : kWidthStep), 0.0, 1.0);
+    if (event.position != last_mouse_) last_mouse_ = editor.SetMousePosition(last_mouse_);
+}
+
+bool YBandPointGraph::OnRightRelease(YPoint point) {
+    const std::optional<Grip> target = std::exchange(right_target_, std::nullopt);
+    if (!target) return false;
+    const auto is_target = [&](const std::optional<Grip>& grip) { return grip && grip->band == target->band; };
+    if (is_target(HitTestPoint(point))) {
+        view_.OpenBandWindow(target->band);
+    } else if (is_target(HitTestWidthHandle(point))) {
+        ResetWidth(target->band);
+    }
+    return true;
+}
+
+bool YBandPointGraph::OnDoubleClick(YPoint point) {
+    const std::optional<Grip> grip = HitTest(point);
+    if (!grip) return CreateBand(point);
+    if (grip->part == Grip::Point) {
+        view_.Bands()[grip->band].Enabled ^= true;
+        view_.Sync();
+    } else {
+        ResetWidth(grip->band);
+    }
+    return true;
+}
+
+// Out of the nearest one that is switched off; the user can go on dragging it.
+bool YBandPointGraph::CreateBand(YPoint point) {
+    const YPointF place = Mapping().ToValue(point);
+    const auto distance = [&](const BandPoint& band) {
+        return band.Enabled ? INFINITY : std::hypot(band.X - place.x, band.Y - place.y);
+    };
+    const std::span<BandPoint> bands = view_.Bands();
+    const auto nearest = std::ranges::min_element(bands, {}, distance);
+    if (nearest->Enabled) return false;
+    *nearest = {.X = ranges.x.Clamp(place.x), .Y = ranges.y.Clamp(place.y), .q = view_.Kind().q_scale.Default()};
+    return BeginDrag(Grip{static_cast<int32_t>(nearest - bands.begin()), Grip::Point}, point);
+}
+
+bool YBandPointGraph::OnWheel(const YSystemEvent& event) {
+    const std::optional<Grip> grip = HitTestPoint(event.position);
+    if (!grip || !YHasQ(view_.Bands()[grip->band].type)) return false;
+    double& q = view_.Bands()[grip->band].q;
+    q = std::clamp(q + event.GetWheelSteps() * (event.Ctrl() ? kFineStep : kWheelStep), 0.0, 1.0);
+    view_.Sync();
+    return true;
+}
+
+void YBandPointGraph::ResetWidth(int32_t band) {
+    view_.Bands()[band].q = view_.Kind().q_scale.Default();
+    view_.Sync();
+}
+
+// --- painting ---
+
+void YBandPointGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
+    if (const YClipScope clip{drawer, editor.OverlayRect()}) {
+        for (int32_t i = view_.Kind().band_count - 1; i >= 0; --i) PaintBand(i, editor.Plot(), drawer);
+    }
+    if (drag_) ShowHint(editor);
+}
+
+void YBandPointGraph::PaintBand(int32_t index, const YRect& plot, YDrawer& drawer) const {
+    constexpr YColorOp kBlend = YColorOp::Alphablend;
+    const BandPoint& band = view_.Bands()[index];
+    const YPoint center = Mapping().ToPixel({band.X, band.Y});
+    const int radius = RadiusOf(index);
+    const YColor shape = GetColor(drawer);
+    const uint8_t alpha = band.Enabled ? shape.a : shape.Faded(51).a;
+    const YColor own = drawer.AdaptColor(YBandImages::ColorOf(index)).WithAlpha(alpha).Faded(221);
+
+    drawer.FillRectangle({plot.left, center.y, center.x, center.y}, shape.WithAlpha(alpha).Faded(30), kBlend);
+    drawer.FillRectangle({center.x, center.y, center.x, plot.bottom}, shape.WithAlpha(alpha).Faded(30), kBlend);
+
+    if (HasWidthHandles(band)) {
+        const int length =
+            radius + drawer.ScaleX(static_cast<int>(std::lround(std::lerp(kShortestBar, kLongestBar, band.q))));
+        for (const int side : {-1, 1}) {
+            const YPoint end = center + YPoint{side * length, 0};
+            drawer.FillRectangle(YRect::Between(center + YPoint{side * radius, -1}, end + YPoint{-2 * side, 1}), own,
+                                 kBlend);
+            drawer.FillRectangle(YRect::Around(end, 1).Inflated(0, 2), own, kBlend);
+        }
+    }
+
+    const YBitmap& handle = view_.Images().Handle(index);
+    if (handle.Size().IsEmpty()) {
+        drawer.FillCircle(center, radius, own, kBlend);
+        drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small), YRect::Around(center, 2 * radius),
+                              YString::FromInt(index + 1), TextCenter | TextVCenter, kYWhite.WithAlpha(alpha));
+    } else {
+        drawer.BitBltCentered(center, handle, alpha);
+    }
+}
+
+void YBandPointGraph::ShowHint(YGraphEditor& editor) const {
+    const BandPoint& band = view_.Bands()[drag_->band];
+    const YString text = drag_->part == Grip::Point ? editor.GetValueText({band.X, band.Y})
+                                                    : "Q\n" + YValueQ(band.q, view_.Kind().q_scale).GetValueText();
+    editor.SetHint(text, kYTransparent, Mapping().ToPixel({band.X, band.Y}) + YPoint{20, 20});
+}
+
+void YBandPointGraph::GenerateDoc(YXMLItem& doc) {
+    YAddDocSentences(doc,
+                     {"<control>Left mouse button</control> can be used to drag a <i>point</i> or <i>point width</i>. "
+                      "Hold <control>Ctrl</control> for more accuracy. Hold <control>Shift</control> to keep X "
+                      "coordinate and move just with Y. Hold <control>Alt</control> to keep Y coordinate and move "
+                      "just with X.",
+                      "<control>Left mouse button double-click</control> enables or disables the point.",
+                      "<control>Mouse wheel</control> modifies a <i>point width</i>. Hold <control>Ctrl</control> "
+                      "for more accuracy.",
+                      "<control>Right mouse button</control> can be used to change filter type of a band."});
+}

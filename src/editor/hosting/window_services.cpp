@@ -1,0 +1,17 @@
+#include "core/module.h"
+#include "core/threads/gui_thread.h"
+#include "formats/shell/create_plugin.h"
+#include "gui/windows.h"
+#include "plugin/effect_protocol.h"
+
+void YRegisterServices(YModule& module) {
+    module.RegisterService("YWindowsConfiguration", [](YModule&, void* arguments) -> int64_t {
+        YWindows* theirs = static_cast<YArgumentSet*>(arguments)->front().Pointer<YWindows>();
+        YGuiThread::Call([theirs] { YWindows::Adopt(theirs); });
+        return 0;
+    });
+    // This library brings no kinds of style for others.
+    for (const char* name : {"YWindowsCreateStyle", "YWindowsRegisterStyle"}) {
+        module.RegisterService(name, [](YModule&, void*) -> int64_t { return 0; });
+    }
+}

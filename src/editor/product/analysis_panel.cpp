@@ -1,0 +1,203 @@
+#include "editor/product/analysis_panel.h"
+
+#include "controls/basic/button.h"
+#include "controls/prompts/message_dialog.h"
+#include "core/module_identity.h"
+#include "dialogs/files/file_dialog.h"
+#include "editor/panels/builders.h"
+#include "editor/product/file_analysis.h"
+#include "editor/product/swatch.h"
+#include "gui/layout/layouts.h"
+#include "streams/files/data_paths.h"
+#include "streams/files/documentation.h"
+
+namespace {
+
+// Takes audio files that are dropped on it.
+class YButtonAnalyse final : public YButton {
+public:
+    YButtonAnalyse(YControl* parent, YContent content) : YButton(parent, "analyse", std::move(content)) {
+        flags.accepts_dropped_files = true;
+    }
+
+    YEvent<YOnStringParams> OnFile;  // posted: the program that the file comes from doesn't wait for the analysis
+
+    bool OnFilesDropped(const YStringList& paths) override {
+        return !paths.IsEmpty() && OnFile.Post({.text = paths[0]});
+    }
+};
+
+}  // namespace
+
+YAnalysisPanel::YAnalysisPanel(YControl* parent, VeltrimAudioEffectPlugin& effect, YEditedSettings& settings)
+    : YPanel(parent, "veltrim", true),
+      effect_(effect),
+      settings_(settings),
+      target_swatch_(YMakeSwatch(kTargetColor, GetStyle())),
+      source_swatch_(YMakeSwatch(kSourceColor, GetStyle())) {
+    flags.tab_stop = false;
+    flags.collapsable = true;
+    layout_ratio.height = 0;
+    SetCaption(YTranslate("Automatic equalizer"), YCaptionType::Small);
+    SetHelp(YTranslate(
+        "<name>Automatic equalizer panel</name> contains long-term analysis and automatic equalization functions."));
+    YAddCaptionButton(
+        *this, "settings", {"Settings", YStdIcon::Settings},
+        YTranslate("<name>Settings button</name> shows additional settings of the automatic equalizer algorithm."),
+        [this] { OnShowSettings.Raise({}); });
+
+    AddLayout<YLayoutTop>();
+    analyse_source_ = &AddAnalyseButton(Recording::Source);
+    analyse_target_ = &AddAnalyseButton(Recording::Target);
+    equalize_ = &AddMatchingButton(YMatchingGoal::Equalize);
+    separate_ = &AddMatchingButton(YMatchingGoal::Separate);
+    AddSourceButtons();
+}
+
+YButton& YAnalysisPanel::AddAnalyseButton(Recording recording) {
+    const bool source = recording == Recording::Source;
+    const YContent content =
+        source
+            ? YMarkupWithImages(
+                  "<tr><td valign=center autosize=1><img number=0></td><td><center><l1>Analyse</l1><p>source</td></tr>",
+                  {&source_swatch_})
+            : YMarkupWithImages(
+                  "<tr><td valign=center autosize=1><img number=0></td><td><center><l1>Analyse</l1><p>target</td></tr>",
+                  {&target_swatch_});
+    auto& button = LastLayout()->Add(Add<YButtonAnalyse>(content));
+    button.minimal_client_size.height = 40;
+    button.font = YStdFont::Large1;
+    button.switchable = true;
+    button.SetHelp(source ? YLoadDocumentation("A_AnalyseSource") : YLoadDocumentation("A_AnalyseTarget"));
+    button.OnButtonClick.AddHandler(*this, [=, this] { Run([=, this] { ToggleAnalysis(recording); }); });
+    button.OnFile.AddHandler(
+        *this, [=, this](const YOnStringParams& file) { Run([&] { AnalyseAudioFile(recording, file.text); }); });
+    return button;
+}
+
+YButton& YAnalysisPanel::AddMatchingButton(YMatchingGoal goal) {
+    const bool equalize = goal == YMatchingGoal::Equalize;
+    const YString markup =
+        equalize ? YString("<center><l1>Equalize</l1><center><img number=0> to sound like <img number=1>")
+                 : YString("<center><l1>Separate</l1><center><img number=0> to don't sound like <img number=1>");
+    YButton& button =
+        LastLayout()->Add(Add<YButton>("equalize", YMarkupWithImages(markup, {&target_swatch_, &source_swatch_})));
+    button.font = YStdFont::Bold;
+    button.SetHelp(equalize ? YLoadDocumentation("A_Equalize") : YLoadDocumentation("A_Separate"));
+    button.OnButtonClick.AddHandler(*this, [=, this] { Run([=, this] { Match(goal); }); });
+    return button;
+}
+
+// Two columns inside the button that analyses the source, from its right edge.
+void YAnalysisPanel::AddSourceButtons() {
+    const auto add = [this](const YString& id, const YString& text, void (YAnalysisPanel::*command)(),
+                            const YString& help) {
+        YButton& button =
+            analyse_source_->LastLayout()->Add(analyse_source_->Add<YButton>(id, YLineOfText(YTranslate(text))));
+        button.SetHelp(YTranslate(help));
+        button.OnButtonClick.AddHandler(*this, [=, this] { Run(std::bind_front(command, this)); });
+        return &button;
+    };
+    analyse_source_->AddLayout<YLayoutRight>();
+    file_ = add("analyse", "File", &YAnalysisPanel::OnFileClick,
+                "<name>File button</name> let's you choose a file in your file system and analyse it completely "
+                "resulting in source analysis.");
+    draw_ = add("DrawSourceAnalysis", "Draw", &YAnalysisPanel::OnDrawClick,
+                "<name>Draw button</name> enables drawing mode, which you can use to draw requested frequency response "
+                "instead of comparing it to spectrum of another recording.");
+    draw_->switchable = true;
+    draw_->SetSwitchedVariable(&drawing_);
+
+    analyse_source_->AddLayout<YLayoutRight>();
+    load_ = add(
+        "LoadSourceAnalysis", "Load", &YAnalysisPanel::OnLoadSourceAnalysisClick,
+        "<name>Load button</name> loads a source analysis graph which you can then use for automatic equalization.");
+    save_ = add("SaveSourceAnalysis", "Save", &YAnalysisPanel::OnSaveSourceAnalysisClick,
+                "<name>Save button</name> stores current source analysis graph (orange line). It is generally useful "
+                "to save source analyses created using <reference>Draw</reference> button.");
+}
+
+void YAnalysisPanel::ShowState(bool target_defined, bool source_defined) {
+    const std::optional<Recording> collecting = effect_.Collecting();
+    const bool idle = !collecting && !drawing_;
+    analyse_target_->SetEnabled(collecting != Recording::Source && !drawing_);
+    analyse_source_->SetEnabled(collecting != Recording::Target || drawing_);
+    analyse_target_->SetSwitched(collecting == Recording::Target);
+    analyse_source_->SetSwitched(collecting == Recording::Source);
+    YSetControlsEnabled({equalize_, separate_}, idle && target_defined && source_defined);
+    YSetControlsEnabled({file_, load_}, idle);
+    save_->SetEnabled(idle && source_defined);
+    draw_->SetEnabled(!collecting);
+}
+
+// --- the commands; after a dialog this panel may be gone ---
+
+void YAnalysisPanel::Run(const std::function<void()>& command) {
+    const YWeak alive(this);
+    OnSync.Raise({});
+    YRunCommand(*this, command);
+    if (alive) OnSync.Raise({});
+}
+
+void YAnalysisPanel::ToggleAnalysis(Recording recording) {
+    if (!effect_.ToggleAnalysis(recording)) ReportSilence();
+}
+
+void YAnalysisPanel::AnalyseAudioFile(Recording recording, const YString& path) {
+    const YWeak alive(this);
+    effect_.AbandonAnalysis();
+    if (!YAnalyseFileWithProgress(effect_, recording, path, *this) && alive) ReportSilence();
+}
+
+void YAnalysisPanel::ReportSilence() {
+    YMessageDialogWindow::ShowInformation(YTranslate("Nothing was heard. Please play the recording while the analysis "
+                                                     "runs, and make sure that the analyzer is not paused."),
+                                          this);
+}
+
+void YAnalysisPanel::Match(YMatchingGoal goal) {
+    if (effect_.RunMatching(goal)) return;
+    YString text = YTranslate("There is nothing to equalize, because the analysis shows it is already perfect.");
+    if (goal == YMatchingGoal::Separate) {
+        text += "\n\n" + YTranslate("Since you are trying to separate, you may want to use Settings/Space in mix limit "
+                                    "controller to increase requested separation limit.");
+    }
+    YMessageDialogWindow::ShowInformation(text, this);
+}
+
+void YAnalysisPanel::OnFileClick() {
+    const YWeak alive(this);
+    const YFileFilters filters = YMakeFileFilters(YTranslate("Audio files"), "wav;mp3;flac");
+    const auto path = YFileDialog("AudioFileAnalysis", false, YTranslate("Analyse audio file"), &filters, {}).Ask(this);
+    if (path && alive) AnalyseAudioFile(Recording::Source, *path);
+}
+
+// The curve is drawn over the analyzer's levels.
+void YAnalysisPanel::OnDrawClick() {
+    if (drawing_) {
+        settings_.drawn_source.MinY = settings_.analyzer.ResolutiondB;
+        settings_.drawn_source.MaxY = 0;
+        OnSync.Raise({});
+        effect_.UpdateAnalysisState();
+    } else {
+        effect_.UseDrawnSource();
+    }
+}
+
+void YAnalysisPanel::OnLoadSourceAnalysisClick() {
+    if (const auto path = AskForAnalysisFile(false, YTranslate("Load source analysis")))
+        effect_.LoadSourceAnalysis(*path);
+}
+
+void YAnalysisPanel::OnSaveSourceAnalysisClick() {
+    if (const auto path = AskForAnalysisFile(true, YTranslate("Save source analysis")))
+        effect_.SaveSourceAnalysis(*path);
+}
+
+std::optional<YString> YAnalysisPanel::AskForAnalysisFile(bool save, const YString& title) {
+    const YWeak alive(this);
+    const YFileFilters filters = YMakeFileFilters(YTranslate("Source analysis files"), "VeltrimComparison");
+    const YString folder = YFile::CombinePath(YGetUserDataPath(YGetProductName()), "Comparisons");
+    const auto path = YFileDialog("SourceAnalysis", save, title, &filters, folder).Ask(this);
+    return alive ? path : std::nullopt;
+}

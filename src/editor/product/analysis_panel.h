@@ -1,0 +1,47 @@
+#pragma once
+
+#include "controls/basic/panel.h"
+#include "graphics/bitmap.h"
+#include "product/veltrim_effect.h"
+
+class YButton;
+
+// "Automatic equalizer": the buttons that take the two analyses and place the bands.
+class YAnalysisPanel final : public YPanel {
+public:
+    // The settings are the editor's copy.
+    YAnalysisPanel(YControl* parent, VeltrimAudioEffectPlugin& effect, YEditedSettings& settings);
+
+    // Before and after each command: the copies and the effect must be in step.
+    YEvent<YOnNotifyParams> OnSync;
+    YEvent<YOnNotifyParams> OnShowSettings;  // the user asks for those of the matching
+
+    bool IsDrawing() const { return drawing_; }  // the source is being drawn by hand
+    void ShowState(bool target_defined, bool source_defined);
+
+private:
+    using Recording = VeltrimAudioEffectPlugin::Recording;
+
+    YButton& AddAnalyseButton(Recording recording);
+    YButton& AddMatchingButton(YMatchingGoal goal);
+    void AddSourceButtons();
+    void Run(const std::function<void()>& command);
+
+    void ToggleAnalysis(Recording recording);
+    void AnalyseAudioFile(Recording recording, const YString& path);
+    void ReportSilence();
+    void Match(YMatchingGoal goal);
+    void OnFileClick();
+    void OnDrawClick();
+    void OnLoadSourceAnalysisClick();
+    void OnSaveSourceAnalysisClick();
+    std::optional<YString> AskForAnalysisFile(bool save, const YString& title);
+
+    VeltrimAudioEffectPlugin& effect_;
+    YEditedSettings& settings_;
+    const YBitmap target_swatch_, source_swatch_;
+    bool drawing_ = false;
+
+    YButton *analyse_source_, *analyse_target_, *equalize_, *separate_;
+    YButton *file_, *draw_, *load_, *save_;
+};

@@ -1,0 +1,177 @@
+#include "editor/product/product_editor.h"
+
+#include "controls/basic/button.h"
+#include "controls/scrolling/scroller.h"
+#include "editor/analyzer/analyzer_panel.h"
+#include "editor/equalizer/band_panel.h"
+#include "editor/panels/builders.h"
+#include "editor/product/analysis_panel.h"
+#include "editor/product/swatch.h"
+#include "graphs/graph_editor.h"
+#include "gui/layout/layouts.h"
+#include "streams/files/documentation.h"
+
+using Recording = VeltrimAudioEffectPlugin::Recording;
+
+namespace {
+
+constexpr YString kViewerHelp =
+    "<name>Spectrum viewer</name> shows spectrum of the input and output signals and various analyses. <value>White or "
+    "black line</value> defines the equalizer frequency response. You can use it to edit each eq band or you can use "
+    "band editors below. Double-click on a band point to enable or disable it. Click using the right mouse button on a "
+    "band point to change its properties. Equalizer follows the units on left getting from -24dB to 24dB. "
+    "<p><value>Green area</value> contains spectrum of the output signal after equalization. <value>Dark green "
+    "line</value> describes spectrum of incoming signal before equalization. <value>Blue line</value> displays target "
+    "analysis, thus kind of long-term frequency spectrum. <value>Orange line</value> shows source analysis - usually a "
+    "requested spectrum. Automatic equalization tries to make the analysis (blue line) similar to source analysis "
+    "(orange line).";
+
+void ShowInputColor(YControl& panel) {
+    const auto swatch = std::make_shared<YBitmap>(YMakeSwatch(kInputColor, panel.GetStyle()));
+    YContent caption(YTranslate("Analyser"), swatch.get());
+    caption.Edit().attachment = swatch;
+    panel.SetCaptionContent(caption);
+}
+
+}  // namespace
+
+std::unique_ptr<YEffectEditor> YCreateProductEditor(YAudioEffectPlugin& effect, void* containers) {
+    return std::make_unique<YProductEditor>(static_cast<VeltrimAudioEffectPlugin&>(effect),
+                                            *static_cast<const YEffectContainers*>(containers));
+}
+
+YProductEditor::YProductEditor(VeltrimAudioEffectPlugin& effect, const YEffectContainers& containers)
+    : effect_(effect),
+      parent_(&containers.user),
+      known_(effect.CopySettings()),
+      settings_(known_),
+      analyzer_(effect.Analyzer(), settings_.analyzer),
+      equalizer_(effect.Equalizer(), containers.user) {
+    if (YControl* panel = containers.control_of ? containers.control_of(kAnalyserGroup) : nullptr)
+        ShowInputColor(*panel);
+    parent_->Window().flags.accepts_dropped_files = true;
+
+    auto& column = parent_->AddLayout<YLayoutVertical>();
+    AddCurves();
+    AddViewer(column);
+    analysis_panel_ = &column.Add(parent_->Add<YAnalysisPanel>(effect, settings_));
+    AddBandsPanel(column);
+
+    analyzer_.OnChanged.AddHandler<&YProductEditor::Sync>(*this);
+    analysis_panel_->OnSync.AddHandler<&YProductEditor::Sync>(*this);
+    effect.SetViewerAttached(true);
+    ShowSettings();
+    Update();
+}
+
+YProductEditor::~YProductEditor() {
+    StopEvents();
+    if (parent_) parent_->DeleteAllChildren();
+    effect_.SetViewerAttached(false);
+}
+
+// --- building ---
+
+// The analyses are each normalised by themselves, as the matching compares them.
+void YProductEditor::AddCurves() {
+    const auto add = [this](YColor color, bool is_analysis, YSpectrumGraph::Source source) {
+        YSpectrumGraph& graph = analyzer_.AddGraph(std::move(source));
+        graph.SetStyle({.Fill = !is_analysis, .OverrideColor = true, .Color = color});
+        graph.shares_maximum = !is_analysis;
+        graph.stands_out = is_analysis;
+        return &graph;
+    };
+    collected_ =
+        add(kTargetColor, true, analyzer_.SourceOf(effect_.CollectedAnalysis(), ProcessorKind::AverageInfinite));
+    target_ = add(kTargetColor, true, [this](YSpectrum& spectrum) { spectrum = known_.target.spectrum; });
+    source_ = add(kSourceColor, true, [this](YSpectrum& spectrum) { spectrum = known_.source.spectrum; });
+    output_ = add(kOutputColor, false, analyzer_.SourceOf(effect_.OutputAnalysis(), ProcessorKind::Average));
+}
+
+void YProductEditor::AddViewer(YLayout& column) {
+    YGraphEditor& viewer = column.Add(analyzer_.CreateGraphEditor(*parent_, YAnalyzerView::Axes::Owners));
+    viewer_ = &viewer;
+    equalizer_graphs_.emplace(viewer, equalizer_);
+    viewer.minimal_client_size.width = 360;
+    viewer.SetHelp(YTranslate(kViewerHelp));
+    viewer.SetCaptionType(YCaptionType::None);
+
+    viewer.AddLayout<YLayoutTop>();
+    YAddStripButton(viewer, "Areas", YLineOfText(YTranslate("Areas")), YLoadDocumentation("E_Areas"));
+    YButton& auto_listen = YAddStripButton(viewer, "AutoListen", YLineOfText(YTranslate("Auto-listen")),
+                                           YLoadDocumentation("E_AutoListen"));
+    auto_listen.switchable = true;
+    auto_listen.SetSwitchedVariable(&equalizer_.Listening().AutoListenEnabled);
+    auto_listen.OnButtonClick.AddHandler<&YEqualizerView::Sync>(equalizer_);
+    YAddAnalyzerPanel(viewer, analyzer_);
+}
+
+void YProductEditor::AddBandsPanel(YLayout& column) {
+    YScroller& panel = column.Add(parent_->Add<YScroller>("eq", YScroller::kVerticalBar, YControlType::Panel));
+    panel.minimal_client_size.width = 400;
+    panel.flags.collapsable = true;
+    panel.SetCaption(YTranslate("Bands"), YCaptionType::Small);
+    panel.SetHelp(YTranslate(
+        "<name>Bands panel</name> contains all equalizer bands. You can manipulate them here or use the graph."));
+    YCreateBandPanel(panel.GetContainer(), equalizer_);
+
+    YAddCaptionButton(
+        panel, "copy", YStdIcon::ClipboardCopy,
+        YTranslate(
+            "<name><img icon=clipboardcopy> button</name> copies the equalizer settings into the system clipboard."),
+        [this] { equalizer_.CopyBands(); });
+    YAddCaptionButton(
+        panel, "paste", YStdIcon::ClipboardPaste,
+        YTranslate(
+            "<name><img icon=clipboardpaste> button</name> pastes the equalizer settings from the system clipboard."),
+        [this] { equalizer_.PasteBands(); });
+    YAddCaptionButton(panel, "reset", YLineOfText(YTranslate("Reset")),
+                      YTranslate("<name>Reset button</name> restores the original equalizer settings."),
+                      [this] { effect_.ResetBands(); });
+    YAddCaptionButton(panel, "Invert", YLineOfText(YTranslate("Invert")),
+                      YTranslate("<name>Invert button</name> inverts gains of all bands."),
+                      [this] { effect_.InvertBands(); });
+    panel.SetCollapsed(true);
+}
+
+// --- keeping in step ---
+
+void YProductEditor::Update() {
+    effect_.ApplyPendingUpdate();  // the curve follows Dry/wet and Mode also while the host plays nothing
+    Sync();
+    analyzer_.Update();
+}
+
+void YProductEditor::Sync() {
+    if (settings_ != known_) effect_.ChangeSettings(known_, settings_);
+    const int64_t loads = known_.loads;
+    if (effect_.Refresh(known_)) {
+        settings_ = known_;
+        ShowSettings();
+    }
+    known_.loads == loads ? equalizer_.Sync() : equalizer_.Reload();
+    ShowState();
+}
+
+void YProductEditor::ShowSettings() {
+    analyzer_.ShowSettings(effect_.AnalysisRate());
+    if (!viewer_) return;
+    for (YControl* button : viewer_->Children()) button->Invalidate();
+}
+
+void YProductEditor::ShowState() {
+    if (!analysis_panel_) return;
+    const std::optional<Recording> collecting = effect_.Collecting();
+    const bool drawing = analysis_panel_->IsDrawing();
+    analysis_panel_->ShowState(known_.target.defined, known_.source.defined);
+
+    const auto show = [](YSpectrumGraph* graph, bool visible) {
+        if (std::exchange(graph->visible, visible) != visible) graph->RequestPaint();
+    };
+    equalizer_graphs_->SetVisible(!collecting && !drawing);
+    show(output_, !collecting && !drawing);
+    show(target_, !collecting && known_.target.defined);
+    show(source_, !collecting && !drawing && known_.source.defined);
+    show(collected_, collecting.has_value());
+    collected_->color = collecting == Recording::Source ? kSourceColor : kTargetColor;
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "editor/analyzer/analyzer_view.h"
+#include "editor/equalizer/equalizer_graphs.h"
+#include "editor/equalizer/equalizer_view.h"
+#include "editor/panels/effect_containers.h"
+#include "product/veltrim_effect.h"
+
+class YAnalysisPanel;
+
+// The product's own controls: the spectrum viewer with the equalizer's curve, the panel of the automatic equalizer and
+// the table of bands.
+//
+// They work on copies. Sync hands over what the user has changed and reads the rest back; nothing else reads the effect
+// but the commands of the buttons and the fetching of spectra, once a tick.
+class YProductEditor final : public YEffectEditor, public YEventTarget {
+public:
+    YProductEditor(VeltrimAudioEffectPlugin& effect, const YEffectContainers& containers);
+    ~YProductEditor() override;  // with its controls
+
+    void Update() override;
+
+private:
+    void AddCurves();
+    void AddViewer(YLayout& column);
+    void AddBandsPanel(YLayout& column);
+    void Sync();
+    void ShowSettings();
+    void ShowState();
+
+    VeltrimAudioEffectPlugin& effect_;
+    YWeak<YControl> parent_;
+
+    VeltrimAudioEffectPlugin::SettingsCopy known_;  // what the effect had at the last Sync
+    YEditedSettings settings_;                      // what the controls are bound to
+    YAnalyzerView analyzer_;
+    YEqualizerView equalizer_;
+
+    std::optional<YEqualizerGraphs> equalizer_graphs_;
+    YSpectrumGraph *output_ = nullptr, *collected_ = nullptr, *target_ = nullptr, *source_ = nullptr;
+    YWeak<YGraphEditor> viewer_;
+    YWeak<YAnalysisPanel> analysis_panel_;
+};
+
+// The effect's YEffectEditorFactory.
+std::unique_ptr<YEffectEditor> YCreateProductEditor(YAudioEffectPlugin& effect, void* containers);

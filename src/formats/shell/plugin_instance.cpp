@@ -1,0 +1,110 @@
+#include "formats/shell/plugin_instance.h"
+
+#include <utility>
+
+#include "core/boundary.h"
+#include "core/threads/gui_thread.h"
+#include "formats/shell/host_keys.h"
+
+YPluginInstance::YPluginInstance(YPluginCreator create_plugin)
+    : module_(YGetModule()), plugin_(module_ ? create_plugin() : nullptr) {
+    if (!plugin_) throw YException("The plug-in can't be built.");
+}
+
+// The module goes there too: then its tick can't be holding it, and when the last instance has gone, all has.
+void YPluginInstance::Destroy() {
+    if (!plugin_) return;
+    YGuardBoundary([this] {
+        YGuiThread::CallUnwound(plugin_.get(), [this] {
+            if (has_editor_) Editor().DestroyEditor();
+            plugin_.reset();
+            module_.reset();
+        });
+    });
+}
+
+void YPluginInstance::Configure(const std::function<void()>& work) { has_editor_ ? YGuiThread::Call(work) : work(); }
+
+void YPluginInstance::InitProcessing() {
+    Configure([this] {
+        plugin_->InitProcessing();
+        plugin_->UpdateLatency();
+    });
+}
+
+bool YPluginInstance::StoreToChunk(std::vector<uint8_t>& chunk) {
+    bool stored = false;
+    Configure([&] { stored = plugin_->StoreToChunk(chunk); });
+    return stored;
+}
+
+bool YPluginInstance::LoadFromChunk(std::span<const uint8_t> chunk) {
+    bool loaded = false;
+    Configure([&] {
+        loaded = plugin_->LoadFromChunk(chunk.data(), chunk.size());
+        if (loaded && YGuiThread::IsCurrent() && has_editor_) Editor().ActualiseGUIAfterStore();
+    });
+    return loaded;
+}
+
+// --- the editor ---
+
+bool YPluginInstance::CreateEditor() {
+    if (!OffersEditor()) return false;
+    has_editor_ = true;
+    return Editor().CreateEditor();
+}
+
+bool YPluginInstance::OpenEditor(uintptr_t parent) {
+    if (has_editor_ && YGuiThread::Ask([this] { return Editor().IsOpen(); })) CloseEditor();
+    return YGuiThread::Ask([&] {
+        if (!CreateEditor()) return false;
+        agreed_size_ = *Editor().Size();
+        return Editor().Open(parent);
+    });
+}
+
+void YPluginInstance::CloseEditor() {
+    if (!has_editor_) return;
+    YGuiThread::CallUnwound(plugin_.get(), [this] { Editor().Close(); });
+    messages.TakeSizeRequest();
+}
+
+std::optional<YEditorSize> YPluginInstance::GetEditorSize() {
+    constexpr int32_t kLeastLength = 5;
+    const auto size = YGuiThread::Ask([this] { return CreateEditor() ? Editor().Size() : std::nullopt; });
+    if (!size) return {};
+    return YEditorSize{size->width < kLeastLength ? 0 : size->width, size->height < kLeastLength ? 0 : size->height};
+}
+
+std::optional<YEditorSize> YPluginInstance::GetMinimalEditorSize() {
+    return has_editor_ ? YGuiThread::Ask([this] { return Editor().MinimalSize(); }) : std::nullopt;
+}
+
+void YPluginInstance::SetEditorSize(YEditorSize size) {
+    if (!has_editor_) return;
+    YGuiThread::Call([&] {
+        agreed_size_ = size;
+        if (!messages.HasSizeRequest()) Editor().SetSize(size);  // else the user has dragged on meanwhile
+    });
+}
+
+bool YPluginInstance::ProcessKey(int32_t character, int32_t virtual_key, bool down) {
+    return has_editor_ && YGuiThread::Ask([&] { return YProcessHostKey(Editor(), character, virtual_key, down); });
+}
+
+bool YPluginInstance::RequestEditorSize(YEditorSize size) {
+    if (!has_editor_ || !Editor().IsOpen()) return false;
+    messages.RequestSize(size);
+    return true;
+}
+
+void YPluginInstance::DeliverSizeRequest(const std::function<bool(YEditorSize)>& ask_host) {
+    const std::optional<YEditorSize> wanted = messages.TakeSizeRequest();
+    if (!wanted) return;
+    const YEditorSize former = YGuiThread::Ask([&] { return std::exchange(agreed_size_, *wanted); });
+    if (ask_host(*wanted)) return;
+    YGuiThread::Call([&] {
+        if (agreed_size_ == *wanted) SetEditorSize(former);  // else the host has named a third
+    });
+}

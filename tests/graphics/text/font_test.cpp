@@ -1,0 +1,162 @@
+#include "graphics/text/font.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+#include "core/exception.h"
+#include "core/system_path.h"
+#include "graphics/alpha_mask.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+const fs::path kDejaVu = "/usr/share/fonts/truetype/dejavu", kLiberation = "/usr/share/fonts/truetype/liberation2";
+
+std::shared_ptr<std::vector<uint8_t>> Contents(const fs::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return std::make_shared<std::vector<uint8_t>>(std::istreambuf_iterator<char>(file),
+                                                  std::istreambuf_iterator<char>());
+}
+
+template <typename Work>
+std::string FailureOf(Work work) {
+    try {
+        work();
+    } catch (const YException& exception) {
+        return exception.Message().UTF8();
+    }
+    return "";
+}
+
+// With a data folder of its own, for the cache.
+class SystemFonts : public testing::Test {
+protected:
+    SystemFonts() {
+        fs::create_directories(folder_ / "fonts/deep");
+        if (const char* former = getenv("XDG_DATA_HOME")) former_home_ = former;
+        setenv("XDG_DATA_HOME", folder_.c_str(), 1);
+    }
+    ~SystemFonts() override {
+        YFont::SetSystemFontFolders({});
+        former_home_ ? setenv("XDG_DATA_HOME", former_home_->c_str(), 1) : unsetenv("XDG_DATA_HOME");
+        fs::remove_all(folder_);
+    }
+
+    static void InstallOnly(const fs::path& fonts) {
+        YFont::SetSystemFontFolders(std::vector{YString("/no/such/folder"), YFromSystemPath(fonts.string())});
+    }
+    static std::string FileOf(const YString& family, bool bold = false, bool italic = false, bool any_style = false) {
+        return fs::path(YFont::FindSystemFont(family, bold, italic, any_style).path.UTF8()).filename();
+    }
+
+    const fs::path folder_ = fs::temp_directory_path() / ("fonts-" + std::to_string(getpid()));
+    std::optional<std::string> former_home_;
+};
+
+TEST_F(SystemFonts, DejaVuAloneStandsInForTheUsualFamilies) {
+    InstallOnly(kDejaVu);
+    EXPECT_EQ(FileOf("Arial"), "DejaVuSans.ttf");
+    EXPECT_EQ(FileOf("tahoma", true), "DejaVuSans-Bold.ttf");
+    EXPECT_EQ(FileOf("Courier New"), "DejaVuSansMono.ttf");
+    EXPECT_EQ(FileOf("MS Serif"), "DejaVuSerif.ttf");
+    EXPECT_EQ(FailureOf([] { FileOf("Verdana"); }), "Font Verdana was not found in the system.");
+}
+
+TEST_F(SystemFonts, LiberationAloneStandsInForTheUsualFamilies) {
+    InstallOnly(kLiberation);
+    EXPECT_EQ(FileOf("Tahoma"), "LiberationSans-Regular.ttf");
+    EXPECT_EQ(FileOf("Arial", true), "LiberationSans-Bold.ttf");
+    EXPECT_EQ(FileOf("Arial Narrow", true, true), "LiberationSans-BoldItalic.ttf");
+}
+
+TEST_F(SystemFonts, AMissingStyleIsRefusedOrImitated) {
+    fs::copy(kDejaVu / "DejaVuSans-Bold.ttf", folder_ / "fonts/deep/a.TTF");
+    std::ofstream(folder_ / "fonts/broken.otf") << "no font";
+    InstallOnly(folder_ / "fonts");
+    EXPECT_EQ(FailureOf([] { FileOf("DejaVu Sans"); }),
+              "Font DejaVu Sans was not found in the system with correct styles.");
+
+    YFont upright, slanted;
+    upright.SelectSystemFont("DejaVu Sans", true, false, false);
+    slanted.SelectSystemFont("DejaVu Sans", true, true, true);
+    for (YFont* font : {&upright, &slanted}) font->SetSize(40, 40);
+    EXPECT_TRUE(slanted.bold && slanted.italic);
+    EXPECT_EQ(slanted.GetGlyph(u'l').advance, upright.GetGlyph(u'l').advance);
+    EXPECT_GT(slanted.GetGlyph(u'l').mask->Size().width, upright.GetGlyph(u'l').mask->Size().width + 5);
+}
+
+TEST_F(SystemFonts, TheCacheAnswersWithoutAScanUntilItsFileIsGone) {
+    fs::copy(kDejaVu / "DejaVuSans.ttf", folder_ / "fonts/a.ttf");
+    InstallOnly(folder_ / "fonts");
+    EXPECT_EQ(FileOf("Lucinda Sans"), "a.ttf");
+    InstallOnly(folder_ / "fonts/deep");
+    EXPECT_EQ(FileOf("lucindasans"), "a.ttf");
+    fs::remove(folder_ / "fonts/a.ttf");
+    EXPECT_EQ(FailureOf([] { FileOf("Lucinda Sans"); }), "Font Lucinda Sans was not found in the system.");
+}
+
+TEST(Font, RendersGlyphsWithTheStylesCorrections) {
+    YFont font;
+    font.LoadFromMemory(Contents(kLiberation / "LiberationMono-Regular.ttf"));
+    font.SetSize(20, 20);
+    EXPECT_EQ(font.family, YString("Liberation Mono"));
+    const YFont::Glyph plain = font.GetGlyph(u'H');
+    EXPECT_EQ(plain.advance, (YPoint{12, 0}));  // 0.6 em
+    EXPECT_EQ(plain.offset.y + plain.mask->Size().height, font.Ascent());
+    EXPECT_FALSE(font.GetGlyph(u' ').mask);
+    EXPECT_NE(font.GetGlyph(0x100).mask, font.GetGlyph(0).mask);
+
+    font.space_between_chars = 0.5f;
+    font.vertical_space = 4;
+    font.vertical_shift = 1;
+    font.uppercase = true;
+    font.SetSize(-20, -20);
+    EXPECT_EQ(font.GetGlyph(u'h').advance.x, 13);
+    EXPECT_EQ(font.GetGlyph(u'h').offset, (plain.offset + YPoint{0, 1}));
+    EXPECT_EQ(font.MeasureText("a\nb").height, 2 * (font.FaceHeight() + 4));
+
+    font.space_between_chars = 0;
+    font.SetSyntheticStyle(true, false);
+    EXPECT_EQ(font.GetGlyph(u'H').advance.x, 15);
+}
+
+TEST(Font, RefusesWhatItCannotUse) {
+    YFont font;
+    EXPECT_EQ(FailureOf([&] { font.LoadFromFile({.path = "/no/such.ttf", .family = {}}); }),
+              "Invalid file contents. Invalid font file format.");
+    EXPECT_EQ(FailureOf([&] { font.LoadFromMemory(std::make_shared<std::vector<uint8_t>>(1000, 'x')); }),
+              "Invalid file contents. Unknown font file format.");
+    EXPECT_EQ(font.MeasureText("no face"), YSize{});
+    font.LoadFromMemory(Contents(kDejaVu / "DejaVuSans.ttf"));
+    for (const double size : {1025.0, -20000.0, double{NAN}, double{INFINITY}})
+        EXPECT_EQ(FailureOf([&] { font.SetSize(size, size); }), "Unable to accept required font size.");
+}
+
+TEST(Font, ABrokenFileGivesGlyphsOrAnException) {
+    const auto whole = Contents(kLiberation / "LiberationMono-Regular.ttf");
+    std::mt19937 random(1);
+    int loaded = 0, refused = 0;
+    for (int round = 0; round < 1000; ++round) {
+        auto file = std::make_shared<std::vector<uint8_t>>(*whole);
+        const size_t reach = round % 2 ? 600 : file->size();  // the tables of contents and sizes come first
+        for (size_t i = 0; i < reach / 100; ++i) (*file)[random() % reach] = static_cast<uint8_t>(random());
+        if (round % 10 == 0) file->resize(random() % file->size());
+        const std::string failure = FailureOf([&] {
+            YFont font;
+            font.LoadFromMemory(file);
+            font.SetSize(14, 14);
+            font.MeasureText(u"Ag\u00E9\u0416");
+        });
+        ++(failure.empty() ? loaded : refused);
+    }
+    EXPECT_GT(loaded, 100);
+    EXPECT_GT(refused, 100);
+}
+
+}  // namespace

@@ -1,0 +1,80 @@
+#include <gmock/gmock.h>
+
+#include "desktop/x_desktop.h"
+#include "eventually.h"
+#include "platform/linux/x11/uri_list.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class Display : public testing::Test {
+protected:
+    template <typename Condition>
+    bool Soon(Condition condition) {
+        return Eventually([&] {
+            while (const auto event = display->NextEvent()) placed += event->kind == YDisplayEvent::Kind::Configured;
+            return condition();
+        });
+    }
+
+    XDesktop& desktop = XDesktop::Get();
+    std::unique_ptr<YDisplay> display = YDisplay::Connect();
+    int placed = 0;
+};
+
+TEST_F(Display, KnowsTheMonitorsAlsoAfterAChange) {
+    EXPECT_EQ(display->WorkArea({}), (YPixelRect{0, 0, 1600, 1000}));
+    XDesktop::Run(
+        "xrandr --setmonitor left 600/100x1000/100+0+0 screen --setmonitor '*right' 1000/100x800/100+600+0 none");
+    XDesktop::Run("xprop -root -f _NET_WORKAREA 32c -set _NET_WORKAREA 0,30,1600,970");
+    EXPECT_TRUE(Soon([&] { return display->WorkArea({}).x == 600; }));
+    EXPECT_EQ(display->WorkArea(YPixelPoint{-50, 2000}).width, 600);
+    EXPECT_EQ(display->WorkArea(YPixelPoint{1500, 900}).width, 1000);
+    XDesktop::Run("xrandr --delmonitor left --delmonitor right");
+}
+
+TEST_F(Display, AWindowIsWhereItWasLastPutUntilSomebodyElseMovesIt) {
+    const auto window = display->CreateWindow({100, 100, 200, 100});
+    const auto id = static_cast<xcb_window_t>(window->Handle());
+    window->Show();
+    ASSERT_TRUE(Soon([&] { return desktop.IsShown(id); }));
+    for (int i = 1; i <= 50; ++i) {
+        const YPixelRect wanted{100 + i, 100, 200 + i / 2, 100};
+        window->SetRect(wanted);
+        Soon([] { return true; });
+        ASSERT_EQ(window->Rect(), wanted);
+    }
+    EXPECT_TRUE(Soon([&] { return desktop.Rect(id) == window->Rect(); }));
+    EXPECT_EQ(placed, 0);
+    XDesktop::User("windowmove " + std::to_string(id) + " 400 300");
+    EXPECT_TRUE(Soon([&] { return placed > 0 && window->Rect() == YPixelRect{400, 300, 225, 100}; }));
+
+    window->Minimize();
+    EXPECT_TRUE(Soon([&] { return window->IsMinimized(); }));
+    window->Show();
+    EXPECT_TRUE(Soon([&] { return !window->IsMinimized() && desktop.IsShown(id); }));
+}
+
+TEST_F(Display, PresentsPartsInOrderAndWithinTheShape) {
+    const auto window = display->CreateWindow({50, 50, 400, 400});
+    window->SetRole({.menu = true});
+    window->SetShape(std::array{YPixelRect{0, 0, 400, 390}});
+    window->Show();
+    std::vector<uint32_t> pixels(400 * 400);
+    for (int32_t i = 0; i < 20; ++i) {
+        std::ranges::fill(pixels, 0x102000 + i);
+        window->Present({pixels.data(), 400, 400, 400}, {i, i, 400 - i, 400 - i});
+    }
+    EXPECT_TRUE(Soon([&] { return desktop.Pixel({100, 100}) == 0x102000 + 19; }));
+    for (int32_t i = 0; i < 20; ++i) EXPECT_EQ(desktop.Pixel({50 + i, 50 + i}), 0x102000u + i);
+    EXPECT_NE(desktop.Pixel({100, 445}), 0x102000u + 19);
+}
+
+TEST(DroppedAddresses, OnlyPlainPathsOfThisMachineAreTaken) {
+    EXPECT_THAT(X11::LocalFilesOf("# note\r\nfile:///a%20b\r\nfile://localhost/c\nfile:/d%2\r\nfile://elsewhere/e\r\n"
+                                  "http://x/f\r\nfile:///g%00h\r\nfile:relative\r\nfile://\r\nfile:///i%21"),
+                ElementsAre("/a b", "/c", "/d%2", "/i!"));
+}
+
+}  // namespace

@@ -1,0 +1,349 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <future>
+
+#include "core/message_box.h"
+#include "core/threads/gui_thread.h"
+#include "desktop/desktop_test.h"
+#include "formats/vst2/adapter.h"
+#include "formats/vst3/factory.h"
+#include "host/vst2_host.h"
+#include "host/vst3_host.h"
+#include "hosting/probe_plugin.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+Probe Seen() {
+    return YGuiThread::Ask([] { return probe; });
+}
+
+std::unique_ptr<Host> MakeProbe(bool vst3) {
+    static Vst3::PluginFactory factory(kYProductName, kYProductCode, CreatePluginObject);
+    if (vst3) return std::make_unique<VST3Host>(factory);
+    return std::make_unique<VST2Host>(
+        [](Vst2::audioMasterCallback host) { return Vst2::CreateVST2Instance(host, CreatePluginObject, 0); });
+}
+
+class Hosting : public DesktopTest {
+protected:
+    explicit Hosting(bool vst3 = true) {
+        YGuiThread::Call([] { probe = {}; });
+        plugin = MakeProbe(vst3);
+    }
+
+    void Open() {
+        DesktopTest::Open();
+        ASSERT_TRUE(Soon([&] { return desktop.Pixel(At(30, 200)) == Probe::kColors[Seen().color]; }));
+    }
+    // Clicks are swallowed for a moment after a window has gone, and two in a row are a double click.
+    void Rest(int64_t milliseconds = 410) {
+        const int64_t end = YGuiThread::Now() + milliseconds;
+        Soon([&] { return YGuiThread::Now() > end; });
+    }
+    void Focus() {
+        const int before = Seen().presses;
+        Click(At(30, 250));
+        ASSERT_TRUE(Soon([&] { return Seen().presses > before && desktop.Focus() == editor; }));
+    }
+    // By these clicks on the pad of that window.
+    xcb_window_t Raise(xcb_window_t over, const std::string& title, const std::string& clicks) {
+        XDesktop::User(XDesktop::MoveTo(desktop.At(over, 40, 70)) + "click --delay 20 " + clicks);
+        xcb_window_t found = XCB_NONE;
+        EXPECT_TRUE(Soon([&] { return (found = desktop.Shown(title)) && found != over; }));
+        if (title == "Dialog") {
+            EXPECT_TRUE(Soon([&] { return desktop.Focus() == found; }));
+        }
+        return found;
+    }
+    xcb_window_t OpenDialog(xcb_window_t over) { return Raise(over, "Dialog", "--repeat 2 1"); }
+    xcb_window_t OpenMenu() { return Raise(editor, "Menu", "3"); }
+    bool AllIsClosed() { return Seen().open_runs == 0 && !desktop.Shown("Dialog") && !desktop.Shown("Menu"); }
+};
+
+class EachFormat : public Hosting, public testing::WithParamInterface<bool> {
+protected:
+    EachFormat() : Hosting(GetParam()) {}
+};
+INSTANTIATE_TEST_SUITE_P(, EachFormat, testing::Bool(), [](const auto& info) { return info.param ? "VST3" : "VST2"; });
+
+// --- the view ---
+
+TEST_P(EachFormat, ShowsOneEditorAsOftenAsTheHostLikes) {
+    plugin->CloseEditor();
+    EXPECT_EQ(Seen().builds, 0);
+    const Host::Size size = *plugin->EditorSize();
+    for (int round = 0; round < 2; ++round) {
+        Open();
+        EXPECT_EQ(Host::Size(desktop.Rect(editor).width, desktop.Rect(editor).height), size);
+        Focus();
+        Click(At(30, 200), round == 0 ? 4 : 5);
+        EXPECT_TRUE(Soon([&] { return desktop.Pixel(At(30, 200)) == Probe::kColors[1 - round]; }));
+        EXPECT_TRUE(Soon([&] { return plugin->automation.size() == round + 1u; }));
+        EXPECT_THAT(window->size_requests, IsEmpty());
+        Close();
+        const int updates = Seen().updates;
+        Rest();
+        EXPECT_EQ(Seen().updates, updates);
+    }
+    EXPECT_EQ(Seen().builds, 1);
+}
+
+TEST_P(EachFormat, AsksTheHostForANewSizeAndGoesBackWhenItRefuses) {
+    Open();
+    const auto drag_corner = [&] {
+        const YPixelRect rect = desktop.Rect(editor);
+        XDesktop::User(XDesktop::MoveTo(At(rect.width - 1, rect.height - 1)) + "mousedown 1 " +
+                       XDesktop::MoveTo(At(rect.width + 50, rect.height + 30)) + "mouseup 1");
+        return Host::Size(rect.width + 50, rect.height + 30);
+    };
+    const Host::Size larger = drag_corner();
+    ASSERT_TRUE(Soon([&] { return desktop.Rect(window->Id()).width == larger.first; }));
+    EXPECT_EQ(plugin->EditorSize(), larger);
+
+    window->refuses_sizes = true;
+    const Host::Size refused = drag_corner();
+    EXPECT_TRUE(Soon([&] { return window->size_requests.back() == refused && plugin->EditorSize() == larger; }));
+}
+
+TEST_F(Hosting, TakesTheHostsSizeDownToItsMinimumWithoutAnswering) {
+    Open();
+    const Host::Size least = *plugin->EditorSize();
+    window->Resize({700, 500});
+    EXPECT_TRUE(Soon([&] { return desktop.Pixel(At(650, 450)) == Probe::kColors[0]; }));
+    window->Resize({100, 100});
+    EXPECT_TRUE(Soon([&] { return plugin->EditorSize() == least; }));
+    Rest(60);
+    EXPECT_THAT(window->size_requests, IsEmpty());
+    Vst3::ViewRect narrow{10, 10, 20, 900};
+    EXPECT_EQ(static_cast<VST3Host&>(*plugin).View()->checkSizeConstraint(&narrow), Vst3::kResultTrue);
+    EXPECT_EQ(Host::Size(narrow.right, narrow.bottom), Host::Size(10 + least.first, 900));
+}
+
+TEST_P(EachFormat, TakesTheKeysThatTheHostPassesOn) {
+    Open();
+    EXPECT_TRUE(plugin->SendKey(u'a', 0, true));
+    EXPECT_TRUE(plugin->SendKey(u';', 0, true));
+    EXPECT_FALSE(plugin->SendKey(u';', 0, false));
+    for (const int virtual_key : {7, 3, 8, 16}) EXPECT_FALSE(plugin->SendKey(0, virtual_key, true));
+    XDesktop::User("keydown shift");
+    plugin->SendKey(u'2', 0, true);
+    plugin->SendKey(u'q', 0, true);
+    XDesktop::User("keyup shift");
+    EXPECT_EQ(Seen().typed, u"a;@Q");
+    std::vector<int32_t> keys = Seen().keys;
+    std::erase(keys, YKey::Shift);  // it comes directly when the pointer happens to be there
+    EXPECT_THAT(keys, ElementsAre('A', YKey::PageDown, YKey::PageDown, 'Q'));
+}
+
+// --- the host goes on ---
+
+TEST_P(EachFormat, SavesAndLoadsWhileDialogsAreOpen) {
+    EXPECT_THAT(plugin->Save(), ElementsAre(false));
+    Open();
+    OpenDialog(OpenDialog(editor));
+    EXPECT_THAT(plugin->Save(), ElementsAre(true));
+    EXPECT_TRUE(plugin->Load(plugin->Save()));
+    plugin->Start(48000, 64);
+    EXPECT_EQ(Seen().open_runs, 2);
+}
+
+TEST_F(Hosting, AMenuEndsAndFreesThePointerOnEveryRoad) {
+    Open();
+    const std::string host = std::to_string(window->Id());
+    const std::string roads[] = {XDesktop::MoveTo({5, 900}) + "click 1", XDesktop::MoveTo(At(20, 280)) + "click 1",
+                                 "key Escape", "windowmove " + host + " 300 200", "windowunmap " + host};
+    for (const std::string& road : roads) {
+        SCOPED_TRACE(road);
+        OpenMenu();
+        EXPECT_TRUE(Soon([&] { return desktop.IsPointerGrabbed(); }));
+        XDesktop::User(road);
+        ASSERT_TRUE(Soon([&] { return AllIsClosed() && !desktop.IsPointerGrabbed(); }));
+        Rest(110);
+    }
+    EXPECT_THAT(Seen().answers, testing::Each(YModalValue::Cancel));
+}
+
+TEST_F(Hosting, ADialogStandsWhereItIsPutAboveTheHostAndHandsTheFocusBack) {
+    Open();
+    const xcb_window_t dialog = OpenDialog(editor);
+    EXPECT_THAT(desktop.Connection().Numbers(dialog, XCB_ATOM_WM_TRANSIENT_FOR), ElementsAre(window->Id()));
+    const YPixelRect before = desktop.Rect(dialog);
+    std::string drag = XDesktop::MoveTo(desktop.At(dialog, 50, 12)) + "mousedown 1 ";
+    for (int i = 0; i < 20; ++i) drag += "mousemove_relative 5 2 ";
+    XDesktop::User(drag + "mouseup 1");
+    const YPixelRect after{before.x + 100, before.y + 40, before.width, before.height};
+    EXPECT_TRUE(Soon([&] { return desktop.Rect(dialog) == after; }));
+    XDesktop::User("key alt+F4");
+    EXPECT_TRUE(Soon([&] { return AllIsClosed() && desktop.Focus() == editor; }));
+}
+
+// --- nothing takes the host down ---
+
+enum class Busy { Menu, Dialogs, Progress, Drag };
+enum class End { Close, Destroy, HostWindowFirst, KilledConnection };
+
+class Ending : public Hosting, public testing::WithParamInterface<std::tuple<Busy, End>> {
+protected:
+    Ending() : Hosting((static_cast<int>(std::get<0>(GetParam())) + static_cast<int>(std::get<1>(GetParam()))) % 2) {}
+};
+INSTANTIATE_TEST_SUITE_P(, Ending,
+                         testing::Combine(testing::Values(Busy::Menu, Busy::Dialogs, Busy::Progress, Busy::Drag),
+                                          testing::Values(End::Close, End::Destroy, End::HostWindowFirst,
+                                                          End::KilledConnection)));
+
+TEST_P(Ending, LeavesNothingBehindWhateverIsUnderWay) {
+    const auto [busy, end] = GetParam();
+    Open();
+    if (busy == Busy::Menu) OpenMenu();
+    if (busy == Busy::Dialogs) OpenDialog(OpenDialog(editor));
+    if (busy == Busy::Progress) Raise(editor, "Progress", "2");
+    if (busy == Busy::Drag) {
+        XDesktop::User(XDesktop::MoveTo(At(50, 200)) + "mousedown 1 mousemove_relative 9 0");
+        ASSERT_TRUE(Soon([&] { return Seen().dragged == 9; }));
+    }
+
+    if (end == End::HostWindowFirst) window.reset();
+    if (end == End::KilledConnection) XDesktop::Run("xkill -id " + std::to_string(editor));
+    if (end == End::HostWindowFirst || end == End::KilledConnection) {
+        EXPECT_TRUE(Soon([&] { return Seen().open_runs == 0; }));
+    }
+    end == End::Destroy ? plugin.reset() : plugin->CloseEditor();
+    EXPECT_EQ(Seen().open_runs, 0);
+    XDesktop::User("mouseup 1");
+    EXPECT_TRUE(Soon([&] { return AllIsClosed() && desktop.Named("Probe").empty() && !desktop.IsPointerGrabbed(); }));
+
+    window.reset();
+    if (!plugin) return;
+    Open();
+    Rest(110);
+    Focus();
+}
+
+TEST_P(EachFormat, WithoutADisplayTheEditorDoesNotOpen) {
+    const std::string display = getenv("DISPLAY");
+    YGuiThread::Call([] { unsetenv("DISPLAY"); });
+    EXPECT_TRUE(plugin->EditorSize());
+    EXPECT_FALSE(plugin->OpenEditor(1));
+    plugin->CloseEditor();
+    YGuiThread::Call([&] { setenv("DISPLAY", display.c_str(), 1); });
+    Open();
+}
+
+TEST_F(Hosting, ClosingOneEditorLeavesTheDialogOfAnotherOpen) {
+    for (const bool same_library : {true, false}) {
+        auto other = same_library ? MakeProbe(false) : LoadPlugin(TEST_PLUGINS "/Probe.vst3");
+        const HostWindow others_window(*other, "Other");
+        Open();
+        OpenDialog(editor);
+        other.reset();
+        EXPECT_EQ(Seen().open_runs, 1);
+        Close();
+        Rest(110);
+    }
+}
+
+TEST_F(Hosting, ManyRoundsLeaveNoWindowDescriptorOrSharedMemory) {
+    const auto resources = [&] {
+        using Entries = std::filesystem::directory_iterator;
+        std::ifstream maps("/proc/self/maps");
+        int shared = 0;
+        for (std::string line; std::getline(maps, line);) shared += line.find("memfd:") != std::string::npos;
+        return std::array{std::distance(Entries("/proc/self/fd"), Entries()), std::ssize(desktop.Named("Probe")),
+                          ptrdiff_t{shared}};
+    };
+    Open();
+    plugin->CloseEditor();
+    const auto before = resources();
+    for (int round = 0; round < 200; ++round) {
+        ASSERT_TRUE(plugin->OpenEditor(window->Id()));
+        plugin->CloseEditor();
+    }
+    EXPECT_EQ(resources(), before);
+    EXPECT_THAT(desktop.Children(window->Id()), IsEmpty());
+    EXPECT_THAT(desktop.Connection().Numbers(window->Id(), desktop.Connection().atoms.dnd_proxy), IsEmpty());
+}
+
+TEST_F(Hosting, AFailureIsToldInABoxThatNeverHoldsTheHostUp) {
+    Open();
+    YShowExceptionMessageBox("It has failed.");
+    EXPECT_TRUE(Soon([&] { return desktop.Focus() != window->Id() && desktop.Shown("Error"); }));
+    plugin.reset();
+    EXPECT_TRUE(Soon([&] { return !desktop.Shown("Error"); }));
+}
+
+// --- input is exact ---
+
+TEST_F(Hosting, AFineDragCountsEveryPixelAlsoWhenEventsPileUp) {
+    Open();
+    XDesktop::User(XDesktop::MoveTo(At(50, 200)) + "mousedown 1");
+    ASSERT_TRUE(Soon([&] { return Seen().presses == 1; }));
+    std::string burst;
+    for (int i = 0; i < 5; ++i) burst += "mousemove_relative 2 0 ";
+    for (int bursts = 1; bursts <= 10; ++bursts) {
+        YGuiThread::Call([&] { XDesktop::User(burst); });
+        ASSERT_TRUE(Soon([&] { return Seen().dragged >= 10 * bursts; }));
+    }
+    XDesktop::User("mouseup 1");
+    Rest(60);
+    EXPECT_EQ(Seen().dragged, 100);
+}
+
+TEST_F(Hosting, AClickNeverEndsAnEdit) {
+    Open();
+    for (int i = 0; i < 3; ++i) {
+        Focus();
+        Rest();
+    }
+    EXPECT_EQ(Seen().focus_losses, 0);
+}
+
+TEST_F(Hosting, TypesByTheServersLayoutAlsoAfterItHasChanged) {
+    Open();
+    Focus();
+    XDesktop::User("key 29");  // by their places: Y in the US, Z in Germany
+    ASSERT_TRUE(Soon([&] { return Seen().typed == u"y"; }));
+    XDesktop::Run("setxkbmap de");
+    XDesktop::User("key 29 47 21 26 keydown 92 key 24 keyup 92");
+    EXPECT_TRUE(Soon([&] { return Seen().typed.size() == 5; }));
+    EXPECT_EQ(Seen().typed, u"yz\u00F6\u00E9@");
+    XDesktop::Run("setxkbmap ru,us");
+    XDesktop::User("key 54");
+    EXPECT_TRUE(Soon([&] { return Seen().typed.back() == u'\u0441' && Seen().keys.back() == 'C'; }));
+    XDesktop::Run("setxkbmap us");
+}
+
+TEST_F(Hosting, AKeyThatNoControlTakesReachesTheHostOnce) {
+    constexpr int kSpace = 65;
+    Open();
+    XDesktop::User(XDesktop::MoveTo(At(30, 200)) + "key space");  // without the focus
+    Focus();
+    XDesktop::User("key a space");
+    XDesktop::User("key --window " + std::to_string(editor) + " b");
+    ASSERT_TRUE(Soon([&] { return Seen().typed == u"ab" && window->keys.size() >= 2; }));
+    Rest(60);
+    EXPECT_THAT(window->keys, ElementsAre(kSpace, kSpace));
+}
+
+TEST_F(Hosting, FilesDraggedFromAGtkProgramArrive) {
+    const std::string path = "/tmp/gr\xC3\xBCne Wiese 100%.wav";
+    Open();
+    auto source = std::async(std::launch::async, [&] {
+        XDesktop::Run("LC_ALL=C.UTF-8 NO_AT_BRIDGE=1 /usr/bin/python3 " TEST_DATA "/drag_source.py '" + path + "' /b");
+    });
+    ASSERT_TRUE(Soon([&] { return desktop.Shown("Source"); }));
+    XDesktop::User(XDesktop::MoveTo(desktop.At(desktop.Shown("Source"), 10, 10)) + "mousedown 1");
+    for (int step = 1; step <= 10; ++step) {
+        XDesktop::User(XDesktop::MoveTo(At(50 + step, 200)));
+        Rest(30);
+    }
+    XDesktop::User("mouseup 1");
+    EXPECT_TRUE(Soon([&] { return !Seen().dropped.empty(); }));
+    EXPECT_THAT(Seen().dropped, ElementsAre(path, "/b"));
+}
+
+}  // namespace

@@ -1,0 +1,140 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/host.h"
+#include "recordings/noise.h"
+
+// What a user does to the equalizer while it plays, in both editions and every mode.
+
+namespace {
+
+constexpr int kRate = 44100;
+constexpr int kSoftSaturation = 2, kFirstOfBands = 10;
+enum Kind { Enable, Frequency, Gain, Q, Type };
+constexpr double kLowPass = 3 / 8.0, kHighPass = 4 / 8.0;
+
+struct Mode {
+    const char* name;
+    const char* library;
+    const char* stored;
+};
+
+Audio Mono(const std::vector<float>& samples) { return {samples, samples}; }
+Audio Noise(double seconds) { return Mono(PinkNoise(static_cast<int>(seconds * kRate), 1)); }
+Audio Tone(double frequency, double seconds) {
+    std::vector<float> samples(static_cast<size_t>(seconds * kRate));
+    for (size_t i = 0; i < samples.size(); ++i) {
+        samples[i] = static_cast<float>(0.5 * std::sin(2 * M_PI * frequency / kRate * static_cast<double>(i)));
+    }
+    return Mono(samples);
+}
+double PeakDb(std::span<const float> samples) {
+    float peak = 1e-10f;
+    for (const float sample : samples) peak = std::isfinite(sample) ? std::max(peak, std::fabs(sample)) : INFINITY;
+    return 20 * std::log10(peak);
+}
+double PeakDb(const Audio& audio) { return std::max(PeakDb(audio[0]), PeakDb(audio[1])); }
+double EndDb(const Audio& audio) { return PeakDb(std::span(audio[0]).last(2000)); }
+double Place(double frequency) { return std::log10(frequency / 20) / 3; }
+
+class WhileItPlays : public testing::TestWithParam<Mode> {
+protected:
+    WhileItPlays() { Open(); }
+
+    void Open(const std::string& attributes = "") {
+        plugin = LoadPlugin(std::string(PLUGINS "/") + GetParam().library);
+        std::string project = "<settings parametermodeEnum='" + (GetParam().stored + ("' " + attributes)) + "/>";
+        std::ranges::replace(project, '\'', '"');
+        ASSERT_TRUE(plugin->Load({reinterpret_cast<const uint8_t*>(project.data()), project.size()}));
+        plugin->Start(kRate, 512);
+    }
+    void Set(int band, Kind kind, double value) { plugin->SetParameter(kFirstOfBands + 7 * (band - 1) + kind, value); }
+    void SetBand(int band, double type, double frequency) {
+        Set(band, Type, type);
+        Set(band, Frequency, Place(frequency));
+        Set(band, Enable, 1);
+    }
+
+    std::unique_ptr<Host> plugin;
+};
+
+TEST_P(WhileItPlays, SwitchingOrThrowingABandGivesNoBurst) {
+    const Audio noise = Noise(1);
+    const double limit = PeakDb(noise) + 6;
+    SetBand(5, kLowPass, 8000);
+    plugin->Render(noise);
+    SetBand(2, kHighPass, 40);
+    EXPECT_LT(PeakDb(plugin->Render(noise)), limit) << "switched on ahead of another";
+    Set(2, Enable, 0);
+    EXPECT_LT(PeakDb(plugin->Render(noise)), limit) << "switched off";
+    for (const double type : {kLowPass, kHighPass, 1.0}) {
+        Set(5, Type, type);
+        for (const int block : {16, 512}) {  // values glide over long blocks only
+            for (const double frequency : {20000.0, 20.0}) {
+                Set(5, Frequency, Place(frequency));
+                EXPECT_LT(PeakDb(plugin->Render(Noise(0.5), {block})), limit) << type << " to " << frequency << " Hz";
+            }
+        }
+    }
+}
+
+TEST_P(WhileItPlays, ABandThatComesBackRemembersNothing) {
+    SetBand(2, kHighPass, 40);
+    plugin->Render(Tone(50, 1.01));
+    Set(2, Enable, 0);
+    const Audio silence = Mono(std::vector<float>(2 * kRate));
+    plugin->Render(silence);
+    Set(2, Enable, 1);
+    EXPECT_LT(PeakDb(plugin->Render(silence)), -120);
+}
+
+TEST_P(WhileItPlays, AMovedBandIsHeardAndMonoStaysMono) {
+    Set(6, Frequency, Place(1000));
+    plugin->Render(Tone(1000, 1));
+    Set(6, Gain, 0.75);
+    const Audio output = plugin->Render(Tone(1000, 1.6), {64});
+    EXPECT_TRUE(output[0] == output[1]);
+    EXPECT_NEAR(EndDb(output), 6, 0.1);
+}
+
+TEST_P(WhileItPlays, ABrokenSampleIsSoonForgotten) {
+    for (const char* attributes : {"", "upsampling='2' AGC='1' Limiter='1'"}) {
+        Open(attributes);
+        Audio input = Tone(1000, 1.5);
+        input[0][1000] = NAN;
+        input[1][2000] = INFINITY;
+        input[0][3000] = 3e38f;
+        const Audio output = plugin->Render(input);
+        EXPECT_LT(PeakDb(output), 0) << attributes;
+        EXPECT_NEAR(EndDb(output), -6, 0.3) << attributes;
+    }
+}
+
+TEST_P(WhileItPlays, TheFirstBeatHasItsFullLevel) {
+    const Audio output = plugin->Render(Tone(1000, 1));
+    EXPECT_NEAR(PeakDb(std::span(output[0]).subspan(static_cast<size_t>(plugin->Latency()), 100)), -6, 0.1);
+}
+
+TEST_P(WhileItPlays, LoadingInBypassLeavesNoGap) {
+    Open("Bypass='1'");
+    plugin->Render(Tone(1000, 1));
+    ASSERT_TRUE(plugin->Load(plugin->Save()));
+    EXPECT_NEAR(PeakDb(plugin->Render(Tone(1000, 0.01))), -6, 0.1);
+}
+
+TEST_P(WhileItPlays, SoftSaturationBendsTheWave) {
+    plugin->SetParameter(kSoftSaturation, 1);
+    const double bent = std::sin(M_PI / 4);
+    EXPECT_NEAR(EndDb(plugin->Render(Tone(100, 1))), 20 * std::log10(bent + 0.8 * std::pow(bent - 0.5, 2)), 0.02);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, WhileItPlays,
+                         testing::Values(Mode{"MinimumPhase", "Veltrim.so", ""},
+                                         Mode{"Normal", "VeltrimLinearPhase.so", "Normal"},
+                                         Mode{"LinearPhase", "VeltrimLinearPhase.so", "Linear-phase"},
+                                         Mode{"FFT", "VeltrimLinearPhase.so", "Linear-phase FFT based"}),
+                         [](const auto& info) { return info.param.name; });
+
+}  // namespace

@@ -1,0 +1,53 @@
+"""Runs the program behind ./run as a user would: equalize_test.py PROGRAM."""
+import array
+import math
+import subprocess
+import sys
+import tempfile
+import unittest
+from pathlib import Path
+
+PROGRAM = sys.argv.pop(1)
+
+
+class Equalize(unittest.TestCase):
+    def setUp(self):
+        self.folder = Path(self.enterContext(tempfile.TemporaryDirectory()))
+
+    def make(self, name, effects, form="-b 24"):
+        command = f"sox -V1 -R -n -r 44100 -c 2 {form} {self.folder / name} synth 4 pinknoise {effects}"
+        subprocess.run(command.split(), check=True)
+
+    def run_on(self, *names):
+        return subprocess.run([PROGRAM, *names], cwd=self.folder, capture_output=True, text=True)
+
+    def test_the_result_is_as_loud_as_the_input_and_never_clips(self):
+        self.make("bright.wav", "highpass 3000 norm -12")
+        for level, message in (-30, "keeps the loudness"), (-0.1, "-1 dBFS"):
+            self.make("dull.wav", f"lowpass -1 200 overdrive 40 lowpass 900 norm {level}")
+            result = self.run_on("dull.wav", "bright.wav", "out.WAV")
+            self.assertEqual((result.returncode, result.stderr), (0, ""))
+            self.assertIn(message, result.stdout)
+            samples = array.array("f", (self.folder / "out.WAV").read_bytes().split(b"data", 1)[1][4:])
+            peak = 20 * math.log10(max(map(abs, samples)))
+            self.assertTrue(level - 6 < peak < -0.99, peak)
+            self.assertEqual(subprocess.run(["sox", self.folder / "out.WAV", "-n"], capture_output=True).stderr, b"")
+
+    def test_it_says_what_is_wrong(self):
+        self.make("a.wav", "")
+        self.make("a-law.wav", "", "-e a-law")
+        (self.folder / "notes.txt").write_text("Dear diary " * 50)
+        for names, reason, advises_sox in [
+            (["a.wav", "a.wav", "./a.wav"], "one of the two recordings", False),
+            (["a.wav", "a.wav", "missing/out.wav"], "No such file", False),
+            (["notes.txt", "a.wav", "out.wav"], "Unknown audio format", False),
+            (["a-law.wav", "a.wav", "out.wav"], "format tag", True),
+        ]:
+            result = self.run_on(*names)
+            self.assertEqual(result.returncode, 1)
+            self.assertIn(reason, result.stderr)
+            self.assertEqual("sox" in result.stderr, advises_sox)
+        self.assertEqual(self.run_on("--help").returncode, 0)
+
+
+unittest.main()
