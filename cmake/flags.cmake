@@ -16,6 +16,7 @@ endif()
 
 set(VELTRIM_SANITIZE "" CACHE STRING "Sanitizers to build with, as -fsanitize takes them")
 if(VELTRIM_SANITIZE)
+  set(CMAKE_CXX_FLAGS_RELEASE "-O1")
   add_compile_options(-fsanitize=${VELTRIM_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer -g1
     # With these checks g++ 12 refuses constexpr arrays of texts. The address sanitizer sees null pointers, too.
     -fno-sanitize=null,nonnull-attribute,returns-nonnull-attribute)

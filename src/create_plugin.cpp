@@ -1,10 +1,16 @@
 #include "formats/shell/create_plugin.h"
+
+#include "editor/product/product_editor.h"
+#include "editor/shell/provide_editor.h"
 #include "formats/shell/korvane_plugin.h"
 #include "product/veltrim_effect.h"
 
 std::unique_ptr<YAudioPlugin> CreatePluginObject() {
-    return std::make_unique<YKorvaneAudioEffectPlugin>(VeltrimAudioEffectPluginInterface,
-                                                       YString::Widen(kYProductName));
+    auto plugin =
+        std::make_unique<YKorvaneAudioEffectPlugin>(VeltrimAudioEffectPluginInterface, YString::Widen(kYProductName));
+    plugin->Effect().SetEditorFactory(YCreateProductEditor);
+    YProvideEditor(*plugin);
+    return plugin;
 }
 
 const char* const kYProductName = kLinearPhaseEdition ? "VeltrimLinearPhase" : "Veltrim";

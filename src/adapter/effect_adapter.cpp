@@ -15,7 +15,7 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(Y
                                                                                const YString& edition,
                                                                                const YString& product,
                                                                                const YPluginFeatures& features)
-    : host_(effect), configuration_(product) {
+    : host_(effect), presets_(edition, MakePresetOwner()), configuration_(product) {
     description_.product_name = edition;
     YPluginInfo& info = Effect().Info();
     description_.wants_transport = info.needs_transport || features.modulators > 0 || features.arpeggiator;
@@ -29,9 +29,15 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(Y
     for (YAutomationAdapter* adapter : info.adapters) automation_.AddForeign(*adapter);
     CreateSpecialParameters(info.special_items, false);
     modulation_ = std::make_unique<YModulation>(*this, features);
+    if (features.multi_parameters > 0) active_presets_.Load(edition);
     RecreateDynamicParameters();
     ReadLongestBlock();
     host_.OnRequest.AddHandler<&YAudioEffectPluginToAudioPluginAdapter::AnswerRequest>(*this);
+    LoadPresetsDocument(edition);
+    if (YPresetSteps* steps = modulation_->PresetSteps()) {
+        steps->OnPresetTrigger.AddHandler(
+            *this, [this](const YOnItemParams<int32_t>& trigger) { presets_.LoadNextPreset(trigger.item); });
+    }
 }
 
 YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter() { StopEvents(); }
@@ -123,14 +129,17 @@ void YAudioEffectPluginToAudioPluginAdapter::RebuildEffectParameters() {
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::ReadLongestBlock() {
-    const YLockGuard guard(processing_lock_);
+    const YLockGuard no_copying(editor_lock_), no_block(processing_lock_);
     settings_.longest_effect_block = std::max(Effect().Info().longest_block, 1);
 }
 
 // --- processing ---
 
 void YAudioEffectPluginToAudioPluginAdapter::PrepareEffect(int32_t channels, double sample_rate) {
+    Effect().SetUpsamplingFactor(settings_.high_quality_upsampling ? 1 : settings_.upsampling);
     host_.Send(YOperation::Prepare, channels, &sample_rate);
+    meter_feed_.Prepare({channels, sample_rate, HostSetup().longest_block * settings_.upsampling}, GetEffectLatency(),
+                        description_.GetInputGroupCount() > 1);
     modulation_->Prepare(sample_rate, channels);
 }
 
@@ -143,9 +152,16 @@ bool YAudioEffectPluginToAudioPluginAdapter::MovesParameters() { return modulati
 void YAudioEffectPluginToAudioPluginAdapter::Process(float** inputs, float** outputs, int32_t count) {
     const auto timing =
         reported ? YTimingRecord{tempo, position, bar_start, numerator, denominator} : YTimingRecord{tempo};
+    meter_feed_.FeedInput(inputs, count, IsBypassed());
     modulation_->Process(timing, inputs, count);
     Effect().ApplyPendingUpdate();
     Effect().ProcessBlock(&timing, inputs, outputs, count);
+    meter_feed_.FeedOutput(outputs, count);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::FeedFinalOutputMeters(const float* const* outputs, int32_t channels,
+                                                                   int32_t count) {
+    meter_feed_.FeedFinalOutput(outputs, channels, count);
 }
 
 // --- the user's commands ---
@@ -157,10 +173,40 @@ void YAudioEffectPluginToAudioPluginAdapter::StorePreset(YXMLItem& preset) {
 
 bool YAudioEffectPluginToAudioPluginAdapter::LoadPreset(YXMLItem& preset) {
     return YGuardBoundary(false, [&] {
-        LoadWhileRunning(preset, &YAudioEffectPluginToAudioPluginAdapter::StoreSettings);
-        if (host_adapter_) host_adapter_->SendAllAutomation();
+        Reconfigure([&] { LoadSettings(preset); });
+        SendAllValues();
         return true;
     });
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::ApplyActivePreset(int32_t index) {
+    YXMLItem settings;
+    active_presets_.Decode(index, settings);
+    Reconfigure([&] {
+        LoadSettings(settings);
+        YAssignControllersToMultiParameters(*modulation_);
+        active_presets_.Select(index);
+    });
+    SendAllValues();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::LoadSettings(YXMLItem& preset) {
+    Load(preset, &YAudioEffectPluginToAudioPluginAdapter::StoreSettings);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::SendAllValues() {
+    if (host_adapter_) host_adapter_->SendAllAutomation();
+}
+
+YPresetOwner YAudioEffectPluginToAudioPluginAdapter::MakePresetOwner() {
+    const auto store = [this](YXMLItem& preset) {
+        StorePreset(preset);
+        return true;
+    };
+    return {.store = store,
+            .load = [this](YXMLItem& preset) { return LoadPreset(preset); },
+            .current = &current_preset_,
+            .current_lock = &editor_lock_};
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::SwitchBypass(bool on) {
@@ -173,16 +219,26 @@ void YAudioEffectPluginToAudioPluginAdapter::SendAutomationToHost(int32_t index,
     modulation_->OnUserChange(index, value);
 }
 
-bool YAudioEffectPluginToAudioPluginAdapter::AdjustOutputGain(double factor) {
+int32_t YAudioEffectPluginToAudioPluginAdapter::FindOutputGain() {
     const YPluginInfo& info = Effect().Info();
     for (int32_t i = 0; i < info.description_count; ++i) {
-        YParameterInfo& gain = info.descriptions[i];
-        if (!gain.Has(kYParameterOutputGain)) continue;
-        gain.value = gain.ClampValue(gain.value + 20 * std::log10(factor));
-        host_.Send(YOperation::ParameterChanged, i);
-        return true;
+        if (info.descriptions[i].Has(kYParameterOutputGain)) return i;
     }
-    return false;
+    return -1;
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::AdjustOutputGain(double factor) {
+    const int32_t index = FindOutputGain();
+    if (index < 0) return false;
+    YParameterInfo& gain = Effect().Info().descriptions[index];
+    gain.value = gain.ClampValue(gain.value + 20 * std::log10(factor));
+    host_.Send(YOperation::ParameterChanged, index);
+    Effect().Info().full_update_pending = true;
+    if (gain.parameter) {
+        gain.parameter->NeedUpdateEditor();
+        gain.parameter->SendAllAutomation();
+    }
+    return true;
 }
 
 // --- state ---
@@ -204,15 +260,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing st
         restore_modulation();
         throw;
     }
-}
-
-void YAudioEffectPluginToAudioPluginAdapter::LoadWhileRunning(YXMLItem& settings, Storing store) {
-    {
-        const ConfigurationGuard guard(*this);
-        Load(settings, store);
-        PrepareProcessing();
-    }
-    UpdateLatency();
+    ++load_count_;
 }
 
 bool YAudioEffectPluginToAudioPluginAdapter::StoreToChunk(std::vector<uint8_t>& chunk) {
@@ -236,7 +284,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadFromChunk(const uint8_t* data, 
         if (!settings.LoadFromStreamCompressed(stream) || YCompareNoCase(settings.GetName(), "settings") != 0) {
             return false;
         }
-        LoadWhileRunning(settings, &YAudioEffectPluginToAudioPluginAdapter::Store);
+        Reconfigure([&] { Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store); });
         return true;
     });
 }
@@ -302,14 +350,18 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
         else if (item.HasAttribute(name))
             size = YParseSize(item.GetCachedAttribute());
     };
-    store_size("EditorSizeEasy", easy_editor_size_);
-    store_size("EditorSize", editor_size_);
+    store_size("EditorSizeEasy", editor_layout_.easy_size);
+    store_size("EditorSize", editor_layout_.size);
     StoreSettings(context);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& context) {
     host_.Send(context.store ? YOperation::StoreState : YOperation::LoadState, context.item);
     modulation_->StoreSettings(context);
+    active_presets_.Store(context);
+    current_preset_.Store(context);
     YXMLItem& meters = *context.item->GetOrAddSubItem("Meters");
     context.store ? meters.Assign(meter_settings_) : meter_settings_.Assign(meters);
+    YStoreFlag(context, "CollapsedRightPanel", editor_layout_.right_panel_collapsed, true);
+    YStoreFlag(context, "CollapsedMultiParamLFOPanel", editor_layout_.modulation_panel_collapsed, false);
 }

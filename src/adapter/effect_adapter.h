@@ -2,11 +2,15 @@
 
 #include <span>
 
+#include "adapter/active_presets.h"
+#include "adapter/editor_layout.h"
+#include "adapter/meter_feed.h"
 #include "adapter/randomizer.h"
 #include "modulation/features.h"
 #include "plugin/audio_plugin.h"
 #include "plugin/configuration.h"
 #include "plugin/effect_protocol.h"
+#include "presets/preset_manager.h"
 
 class YModulation;
 
@@ -22,6 +26,7 @@ public:
     YAudioEffectPlugin& Effect() { return host_.Effect(); }
     YModulation& Modulation() { return *modulation_; }
     YRandomizer& Randomizer() { return randomizer_; }
+    YPresetManager& Presets() { return presets_; }  // GUI thread
 
     bool StoreToChunk(std::vector<uint8_t>& chunk) override;
     bool LoadFromChunk(const uint8_t* data, size_t size) override;
@@ -45,12 +50,22 @@ public:
     bool LoadPreset(YXMLItem& preset);   // false: refused, nothing changed
     void SwitchBypass(bool on);
 
+    void ApplyActivePreset(int32_t index);  // and asks for the easy screen; throws for a damaged one
+
+    bool HasOutputGain() { return FindOutputGain() >= 0; }
     bool AdjustOutputGain(double factor) override;
 
     YAudioEffectPluginHost& EffectHost() { return host_; }  // for the editor
-    YXMLItem& MeterSettings() { return meter_settings_; }  // see dsp/meters/meter_settings.h; under the state lock
+    YEditorLayout& EditorLayout() { return editor_layout_; }  // GUI thread
+    YXMLItem& MeterSettings() { return meter_settings_; }   // see dsp/meters/meter_settings.h; under the editor lock
+    uint32_t LoadCount() const { return load_count_; }      // of projects, presets and slots
+    YMeterFeed& MeterFeed() { return meter_feed_; }
+    YActivePresets& ActivePresets() { return active_presets_; }  // under the editor lock
 
 protected:
+    void LoadSettings(YXMLItem& preset);  // all of it or nothing; inside Reconfigure
+    void SendAllValues();                 // afterwards
+
     // Both ways. Loading runs under the three locks and leaves processing to be initialised.
     virtual void Store(const YStoreContext& context);          // everything that a project keeps
     virtual void StoreSettings(const YStoreContext& context);  // what a preset keeps of it
@@ -61,11 +76,13 @@ protected:
     void PrepareForProcessingOnce(int32_t count) override;
     bool MovesParameters() override;
     void Process(float** inputs, float** outputs, int32_t count) override;
+    void FeedFinalOutputMeters(const float* const* outputs, int32_t channels, int32_t count) override;
+    bool NeedsDownsamplingFilter() override { return Effect().NeedsDownsamplingFilter(); }
     void OnParameterUpdate() override { Effect().Info().full_update_pending = true; }
 
     // What the effect measures inside a block, on the audio thread
-    virtual void ReportGain(int32_t /*channel*/, std::span<const float> /*gains*/) {}
-    virtual void ReportLevel(int32_t /*channel*/, std::span<const float> /*levels*/) {}
+    virtual void ReportGain(int32_t channel, std::span<const float> gains) { meter_feed_.FeedGain(channel, gains); }
+    virtual void ReportLevel(int32_t channel, std::span<const float> levels) { meter_feed_.FeedLevel(channel, levels); }
 
 private:
     using Storing = void (YAudioEffectPluginToAudioPluginAdapter::*)(const YStoreContext&);
@@ -77,15 +94,21 @@ private:
     void AnswerRequest(const YOnRequestParams& request);
     void RebuildEffectParameters();
     void ReadLongestBlock();
+    YPresetOwner MakePresetOwner();
     void StoreChannelMode(const YStoreContext& context);
     void Save(YXMLItem& settings);
     void Load(YXMLItem& settings, Storing store);
-    void LoadWhileRunning(YXMLItem& settings, Storing store);
+    int32_t FindOutputGain();  // the effect's index; -1: none
 
     YAudioEffectPluginHost host_;
     std::unique_ptr<YModulation> modulation_;
     YRandomizer randomizer_{*this};
+    YPresetInfo current_preset_;  // under the editor lock
+    YPresetManager presets_;
     YGlobalConfiguration configuration_;
-    YEditorSize editor_size_, easy_editor_size_;
+    YEditorLayout editor_layout_;
     YXMLItem meter_settings_{"Meters"};  // outlives every editor
+    std::atomic<uint32_t> load_count_ = 0;
+    YMeterFeed meter_feed_;
+    YActivePresets active_presets_;
 };

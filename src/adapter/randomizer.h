@@ -29,9 +29,6 @@ public:
     // A mixture of presets; with the full pass now and then instead, and always without presets, plain chance.
     void GenerateRandomSettingsSmart(bool with_full_pass);
 
-    // Of whoever keeps the presets: loads a mixture of them and gives their number.
-    std::function<uint32_t()> random_preset;
-
 private:
     void Frame(const std::function<void()>& work);
 

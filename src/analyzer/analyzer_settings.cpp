@@ -5,15 +5,14 @@
 
 namespace {
 
-constexpr YEnumNameIndex kChannelModes("Left", "Right", "Mix", "Left and right");
 
 // A name that isn't known, or none, means the mix.
 void StoreChannelMode(const YStoreContext& context, YSpectralAnalyzerChannelMode& mode) {
     const YString name = "AnalyzerChannelMode";
-    YStoreName(context, name, mode, kChannelModes);
+    YStoreName(context, name, mode, kYAnalyzerChannelModeNames);
     if (context.store) return;
     const YString text = context.item->GetAttribute(name);
-    if (text.IsEmpty() || kChannelModes.Find(text) < 0) mode = YSpectralAnalyzerChannelMode::Mix;
+    if (text.IsEmpty() || kYAnalyzerChannelModeNames.Find(text) < 0) mode = YSpectralAnalyzerChannelMode::Mix;
 }
 
 // Sizes were once stored as such, and now as powers of two.

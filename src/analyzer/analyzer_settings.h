@@ -10,6 +10,7 @@
 #include "values/gradient.h"
 
 enum class YSpectralAnalyzerChannelMode : int32_t { Left, Right, Mix, LeftAndRight };
+inline constexpr YEnumNameIndex kYAnalyzerChannelModeNames("Left", "Right", "Mix", "Left and right");
 
 // How one curve of the analyzer looks.
 struct YCurveStyle {

@@ -56,7 +56,8 @@ void YEqualizerBase::Listen(const Listening& how) {
 }
 
 YEqualizerBase::Snapshot YEqualizerBase::TakeSnapshot() {
-    Snapshot snapshot{.bands = DefaultBands()};
+    Snapshot snapshot;
+    snapshot.bands = DefaultBands();
     snapshot.response.bands = YSectionSet(response_.bands.Capacity());
     snapshot.response.cuts = YSectionSet(response_.cuts.Capacity());
     Refresh(snapshot);

@@ -1,5 +1,6 @@
 #include "graphics/alpha_mask.h"
 
+#include <cmath>
 #include "graphics/raster/line_walk.h"
 #include "streams/memory_stream.h"
 
@@ -27,11 +28,29 @@ uint8_t* YAlphaMask::EditRow(int y) {
 }
 
 void YAlphaMask::AddLine(YPointF from, YPointF to, uint8_t opacity) {
-    YWalkLineF(Clip(), from, to, [&](int x, int y, uint8_t added) {
-        if (!Clip().Contains(YPoint{x, y})) return;
-        uint8_t& coverage = EditRow(y)[x];
-        coverage = static_cast<uint8_t>(std::min(255, coverage + ((opacity + 1) * added >> 8)));
-    });
+    YWalkLineF(Clip(), from, to, [&](int x, int y, uint8_t added) { AddCoverage({x, y}, added, opacity); });
+}
+
+void YAlphaMask::LineTo(YPointF point, uint8_t opacity) {
+    if (point != pen) AddLine(pen, point, opacity);
+    pen = point;
+}
+
+void YAlphaMask::AddDot(YPoint center, uint8_t opacity) {
+    constexpr int kRadius = 2;
+    for (int y = -kRadius; y <= kRadius; ++y) {
+        const int reach = std::abs(y) < kRadius ? kRadius : kRadius - 1;
+        for (int x = -reach; x <= reach; ++x) {
+            const double covered = std::min(kRadius + 1 - std::hypot(x, y), 1.0);
+            AddCoverage(center + YPoint{x, y}, static_cast<uint8_t>(covered * 255), opacity);
+        }
+    }
+}
+
+void YAlphaMask::AddCoverage(YPoint point, uint8_t added, uint8_t opacity) {
+    if (!Clip().Contains(point)) return;
+    uint8_t& coverage = EditRow(point.y)[point.x];
+    coverage = static_cast<uint8_t>(std::min(255, coverage + ((opacity + 1) * added >> 8)));
 }
 
 void YAlphaMask::Load(YStream& stream) {

@@ -29,6 +29,9 @@ public:
 
     // Adds a smooth line, one pixel wide, to the coverage within the clip.
     void AddLine(YPointF from, YPointF to, uint8_t opacity);
+    void LineTo(YPointF point, uint8_t opacity);  // from the pen, which goes along
+    void AddDot(YPoint center, uint8_t opacity);  // smooth, with a radius of 2
+    YPointF pen;
 
     // "MASK", width, height and two unused numbers of 32 bits each, little-endian, then the coverage. When they throw,
     // the mask stays as it was.
@@ -46,6 +49,7 @@ public:
     void RotateInto(YAlphaMask& target) const;  // clockwise
 
 private:
+    void AddCoverage(YPoint point, uint8_t added, uint8_t opacity);
     std::vector<Span> FindSpans(uint8_t least_coverage) const;
 
     std::vector<uint8_t> coverage_;

@@ -2,6 +2,8 @@
 
 #include "core/boundary.h"
 #include "plugin/audio_plugin_processing.h"
+#include "presets/preset_library.h"
+#include "streams/built_in_resources.h"
 
 YAudioPlugin::YAudioPlugin()
     : processing_(new YAudioPluginProcessing(*this, Transport(), description_, host_setup_, settings_)) {
@@ -17,6 +19,15 @@ void YAudioPlugin::InitProcessing() {
         const ConfigurationGuard guard(*this);
         PrepareProcessing();
     });
+    UpdateLatency();
+}
+
+void YAudioPlugin::Reconfigure(const std::function<void()>& change) {
+    {
+        const ConfigurationGuard guard(*this);
+        change();
+        PrepareProcessing();
+    }
     UpdateLatency();
 }
 
@@ -41,12 +52,27 @@ int32_t YAudioPlugin::GetTailLength() {
 }
 
 void YAudioPlugin::SetUpsampling(int32_t factor) {
-    if (factor == settings_.upsampling) return;  // the sound goes on
-    {
-        const ConfigurationGuard guard(*this);
-        settings_.upsampling = factor;
-    }
-    InitProcessing();
+    if (factor == ProcessingSettings().upsampling) return;  // the sound goes on
+    ChangeProcessing([factor](YProcessingSettings& settings) { settings.upsampling = factor; });
+}
+
+YProcessingSettings YAudioPlugin::ProcessingSettings() {
+    const YLockGuard guard(editor_lock_);
+    return settings_;
+}
+
+void YAudioPlugin::ChangeProcessing(const std::function<void(YProcessingSettings&)>& change) {
+    YGuardBoundary([&] { Reconfigure([&] { change(settings_); }); });
+}
+
+void YAudioPlugin::SetGlidingBlockSize(int32_t samples) {
+    const YLockGuard no_saving(editor_lock_), no_block(processing_lock_);
+    settings_.gliding_block_size = samples;
+}
+
+double YAudioPlugin::CompensationGain() {
+    const YLockGuard guard(processing_lock_);
+    return processing_->CompensationGain();
 }
 
 void YAudioPlugin::DestroyTemporaryAutomationAdapters() {
@@ -61,8 +87,17 @@ void YAudioPlugin::RebuildAutomationTable() {
     processing_->BindParameters(automation_);
 }
 
-void YAudioPlugin::LoadPresetsDocument(const YString& path) {
-    YGuardBoundary([&] { presets_.LoadFromFile(path); });
+void YAudioPlugin::LoadPresetsDocument(const YString& presets_name) {
+    preset_library_ = std::make_unique<YPresetLibrary>(presets_name);
+}
+
+std::shared_ptr<const YXMLItem> YAudioPlugin::PresetsDocument() {
+    const auto contents = preset_library_ ? preset_library_->Read() : nullptr;
+    if (contents && !contents->root.IsEmpty()) return {contents, &contents->root};
+    const auto compiled_in = std::make_shared<YXMLItem>();
+    YMemoryStream resource = YBuiltInFiles().GetResource("ypresets").OpenStream();
+    compiled_in->LoadFromStream(resource);
+    return compiled_in;
 }
 
 bool YAudioPlugin::ChangeEditorSize(YEditorSize size) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -18,6 +19,7 @@
 #include "streams/xml/xml_item.h"
 
 class YAudioPluginProcessing;
+class YPresetLibrary;
 
 // One instance of a plug-in, whatever the host's format: the format adapters drive it, the effect adapter derives from
 // it and stands for the effect. It only joins its parts; whatever is a subject of its own has a class of its own.
@@ -54,8 +56,10 @@ public:
     virtual void SetBypass(bool on) { bypass_ = on; }
     bool IsBypassed() const { return bypass_; }
 
-    void LoadPresetsDocument(const YString& path);  // keeps the old one when there is no valid file
-    const YXMLItem& PresetsDocument() const { return presets_; }
+    // The presets file of that name is read only when somebody asks for the document; while there is none, the one
+    // that is compiled in stands for it. One thread at a time.
+    void LoadPresetsDocument(const YString& presets_name);
+    std::shared_ptr<const YXMLItem> PresetsDocument();
 
     // --- configuration ---
     void InitProcessing();  // for the current rate, channels and settings; the effect starts from silence
@@ -64,6 +68,10 @@ public:
     int32_t GetTailLength();                                       // likewise; -1: without end or unknown
     int32_t Upsampling() const { return settings_.upsampling; }    // under the processing lock
     void SetUpsampling(int32_t factor);
+    YProcessingSettings ProcessingSettings();
+    void ChangeProcessing(const std::function<void(YProcessingSettings&)>& change);  // and initialises it
+    void SetGlidingBlockSize(int32_t samples);                                       // the sound goes on
+    double CompensationGain();  // that the AGC applies now; 0 while it is off or has heard nothing
     virtual bool AdjustOutputGain(double /*factor*/) { return false; }  // false: the effect has no parameter for it
 
     // --- the editor ---
@@ -73,7 +81,8 @@ public:
     void UpdateEditor();  // the editor's tick, every 100 ms: shows what the adapters have asked for
 
 protected:
-    void PrepareProcessing();  // InitProcessing for a holder of the three locks, who calls UpdateLatency afterwards
+    // InitProcessing after a change that is made under the same three locks. When it throws, nothing is initialised.
+    void Reconfigure(const std::function<void()>& change);
 
     // Around every change of the temporary adapters: first they go, then the new ones are complete.
     void DestroyTemporaryAutomationAdapters();
@@ -83,10 +92,12 @@ protected:
     YProcessingSettings settings_;
 
 private:
+    void PrepareProcessing();
+
     YHostSetup host_setup_;
     std::atomic<bool> bypass_ = false;
     std::atomic<int32_t> reported_latency_ = 0;
-    YXMLItem presets_{"presets"};
+    std::unique_ptr<YPresetLibrary> preset_library_;
 
     std::unique_ptr<YAudioPluginProcessing> processing_;
     YEvent<YOnNotifyParams> reinit_requested_;  // from the audio thread, after a panic

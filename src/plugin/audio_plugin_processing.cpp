@@ -51,10 +51,9 @@ void YAudioPluginProcessing::Prepare() {
     difference_ = settings_.difference_output;
     const double rate = host_.sample_rate;
     const int32_t longest_block = std::max(host_.longest_block.load(), 1);
-    oversampler_ =
-        YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling, settings_.filter_downsampling);
+    oversampler_ = YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling);
     gain_compensator_.reset();
-    if (settings_.gain_compensation) gain_compensator_.emplace(width_, rate, longest_block);
+    if (settings_.gain_compensation) gain_compensator_.emplace(width_, rate, settings_.gain_window, longest_block);
 
     std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
     ForEachChannel([&](int32_t slot) {
@@ -113,8 +112,9 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
             fast_outputs[slot] = channel.Output();
         });
         ProcessChannelMode(fast_inputs, fast_outputs, count * oversampler_.Factor());
+        const bool filter = effect_.NeedsDownsamplingFilter();
         ForEachChannel(
-            [&](int32_t slot) { oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count); });
+            [&](int32_t slot) { oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count, filter); });
     }
     if (gain_compensator_) {
         if (input_groups_ > 0) gain_compensator_->MeasureInput(delayed_table_.data(), count);
@@ -173,6 +173,7 @@ void YAudioPluginProcessing::ProcessChannelMode(Table& inputs, Table& outputs, i
         ProcessPairs(inputs, outputs, count);
     else
         RunEffect(inputs, outputs, count);
+    effect_.FeedFinalOutputMeters(outputs.data(), width_, count);
     if (oversampler_.Factor() > 1 || gain_compensator_ || limit_) {  // their memory would keep an overflow for good
         ForEachChannel([&](int32_t slot) { YVectorDropBroken(outputs[slot], outputs[slot], count, kBrokenOutput, 0); });
     }
@@ -231,8 +232,9 @@ void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t co
     };
     effect_.PrepareForProcessingOnce(count);
     const bool gliding = interpolation_.Prepare(count, count > settings_.gliding_block_size);
-    const int32_t longest = gliding || effect_.MovesParameters() ? std::min(settings_.gliding_block_size, settings_.longest_effect_block)
-                                    : settings_.longest_effect_block;
+    const int32_t longest = gliding || effect_.MovesParameters()
+                                ? std::min(settings_.gliding_block_size, settings_.longest_effect_block)
+                                : settings_.longest_effect_block;
     if (count <= longest) {
         run(inputs, outputs, count);
         return;

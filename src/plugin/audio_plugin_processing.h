@@ -35,6 +35,7 @@ public:
     bool EndGlide(int32_t index, double value) { return in_effect_ && interpolation_.EndGlide(index, value); }
     void JumpToParameters() { interpolation_.Restart(); }
 
+    double CompensationGain() const { return gain_compensator_ ? gain_compensator_->Gain() : 0; }
     int32_t TotalLatency();  // of effect and oversampler, in samples of the host
     int32_t TailLength();    // likewise; -1: without end or unknown
 

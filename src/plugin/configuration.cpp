@@ -8,6 +8,8 @@
 #include "core/text/scanner.h"
 #include "platform/folder_lock.h"
 #include "streams/files/data_paths.h"
+#include "streams/network/http_stream.h"
+#include "streams/network/maker_server.h"
 
 YString YConfiguration::GetPath() const { return YGetUserDataFile(file_name_, product_); }
 
@@ -27,10 +29,28 @@ void YConfiguration::Change(const std::function<void(YXMLItem&)>& change) const 
 
 std::atomic<bool> YTabletMode = false;
 
-bool YPluginConfiguration::GetSwitch(const YString& name, bool missing) const {
+bool YPluginConfiguration::GetOnlinePresetExchange() const {
+    const std::optional<bool> on = FindSwitch("OnlinePresetExchange");
+    if (!on) YGuardBoundary([this] { SetOnlinePresetExchange(false); });
+    return on.value_or(false);
+}
+
+std::optional<bool> YPluginConfiguration::GetPlatformReportConsent() const {
+    return FindSwitch("PlatformReportEnabled");
+}
+
+void YPluginConfiguration::LoadMakerServer() const {
     YXMLItem configuration;
     Load(configuration);
-    return configuration.HasAttribute(name) ? configuration.GetCachedAttribute().ToInteger() != 0 : missing;
+    const YHTTPStream::URL url = YHTTPStream::ParseURL(configuration.GetAttribute("Server"));
+    YMakerServer::Set({url.host, url.port});
+}
+
+std::optional<bool> YPluginConfiguration::FindSwitch(const YString& name) const {
+    YXMLItem configuration;
+    Load(configuration);
+    if (!configuration.HasAttribute(name)) return {};
+    return configuration.GetCachedAttribute().ToInteger() != 0;
 }
 
 void YPluginConfiguration::SetSwitch(const YString& name, bool on) const {

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <functional>
+#include <optional>
 
 #include "plugin/editor_size.h"
 #include "streams/xml/xml_item.h"
@@ -39,9 +40,16 @@ public:
     void SetConfirmationEnabled(bool on) const { SetSwitch("ConfirmationEnabled", on); }
     void LoadTabletMode() const { YTabletMode = GetSwitch("TabletMode", YTabletMode); }
     void SaveTabletMode() const { SetSwitch("TabletMode", YTabletMode); }
+    bool GetOnlinePresetExchange() const;  // a file that doesn't say is given a "no"
+    void SetOnlinePresetExchange(bool on) const { SetSwitch("OnlinePresetExchange", on); }
+    std::optional<bool> GetPlatformReportConsent() const;  // nothing: the user hasn't been asked
+    void SetPlatformReportConsent(bool given) const { SetSwitch("PlatformReportEnabled", given); }
+    // Makes "Server", which is "host" or "host:port", the library's YMakerServer. Only the user writes it.
+    void LoadMakerServer() const;
 
 private:
-    bool GetSwitch(const YString& name, bool missing) const;
+    std::optional<bool> FindSwitch(const YString& name) const;
+    bool GetSwitch(const YString& name, bool missing) const { return FindSwitch(name).value_or(missing); }
     void SetSwitch(const YString& name, bool on) const;
 };
 

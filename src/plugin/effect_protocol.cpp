@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "plugin/group_presets.h"
 #include "dsp/generator/signal_generator.h"
 
 // --- the effect's side ---
@@ -99,7 +100,7 @@ void StoreValue(const YParameterInfo& info, const YString& key, YXMLItem& item) 
         case YParameterType::Group:
             if (info.group_switch) item.SetAttributeInt(key, *info.group_switch);
             if (info.Has(kYParameterCollapsible)) {
-                item.SetAttributeInt(key + "Collapsed", info.Has(kYParameterCollapsed));
+                item.SetAttributeInt(key + "Collapsed", info.collapsed);
             }
             break;
         default:
@@ -135,8 +136,7 @@ void LoadValue(YParameterInfo& info, const YString& key, YXMLItem& item) {
         case YParameterType::Group:
             if (info.group_switch) *info.group_switch = number(info.default_value) != 0;
             if (info.Has(kYParameterCollapsible) && item.HasAttribute(key + "Collapsed")) {
-                const bool collapsed = item.GetCachedAttribute().ToInteger() & 1;
-                info.flags = (info.flags & ~kYParameterCollapsed) | (collapsed ? uint32_t{kYParameterCollapsed} : 0);
+                info.collapsed = item.GetCachedAttribute().ToInteger() & 1;
             }
             break;
         default:
@@ -144,16 +144,26 @@ void LoadValue(YParameterInfo& info, const YString& key, YXMLItem& item) {
     }
 }
 
+void StoreCurrentPresets(std::span<YParameterInfo> descriptions, const YStoreContext& context) {
+    for (const YParameterInfo& info : descriptions) {
+        if (!info.group_presets) continue;
+        const YLockGuard guard(info.group_presets->current_lock);
+        info.group_presets->current.Store({context.store, context.item->GetOrAddSubItem(KeyOf(info) + "PresetManager")});
+    }
+}
+
 }  // namespace
 
 void YAudioEffectPlugin::StoreState(YXMLItem& item) {
     for (const YParameterInfo& info : Descriptions()) StoreValue(info, KeyOf(info), item);
+    StoreCurrentPresets(Descriptions(), {true, &item});
     StoreSettings({true, &item});
     for (const YSpecialItem& special : info_.special_items) special.Store({true, &item}, Lock());
 }
 
 void YAudioEffectPlugin::LoadState(YXMLItem& item) {
     for (YParameterInfo& info : Descriptions()) LoadValue(info, KeyOf(info), item);
+    StoreCurrentPresets(Descriptions(), {false, &item});
     {
         const YLockGuard guard(Lock());
         StoreSettings({false, &item});
@@ -181,6 +191,15 @@ void YAudioEffectPlugin::LoadGroup(int32_t first_index, YXMLItem& item) {
     for (YParameterInfo& info : GroupFrom(first_index)) LoadValue(info, KeyInGroup(info), item);
     FullUpdate();
     Request(YRequest::ParametersLoaded);
+}
+
+YGroupPresets& YAudioEffectPlugin::AddGroupPresets(int32_t first_index, const YString& name) {
+    const auto store = [this, first_index](YXMLItem& item) { return StoreGroup(first_index, item), true; };
+    const auto load = [this, first_index](YXMLItem& item) { return LoadGroup(first_index, item), true; };
+    const auto presets = std::make_shared<YGroupPresets>(name, YPresetOwner{.store = store, .load = load});
+    info_.descriptions[first_index].group_presets = presets;
+    info_.random_group_presets.push_back([presets] { presets->manager.GenerateRandomPreset(); });
+    return *presets;
 }
 
 void YAudioEffectPlugin::Randomize(double amount) {

@@ -92,6 +92,14 @@ struct YPluginInfo {
     int32_t longest_block = INT32_MAX;          // the effect gets longer ones in pieces
     bool needs_transport = false;               // the host's tempo and position, exact for each piece of a block
 
+    // How the generated panel makes room for the effect's own controls.
+    struct {
+        bool scrolls = true;           // where the panel can
+        bool side_containers = false;  // they get a second container, at the right
+        bool narrow_right = false;     // which is only as wide as it must be
+        bool split = false;            // with sliders the two sides are halves
+    } panel;
+
     // Set by the host; empty without one
     YPluginReport gain_report;   // of the gain that the effect applies
     YPluginReport level_report;  // of the level that its detector sees
@@ -122,6 +130,10 @@ public:
     virtual int32_t Prepare(int32_t channels, double sample_rate) = 0;
     // Tables of `channels` pointers each; inputs and outputs are separate buffers, and the effect may write to both.
     virtual void ProcessBlock(const YTimingRecord* timing, float** inputs, float** outputs, int32_t count) = 0;
+    // An effect that runs at a multiple of the host's rate, before plain filters, may remove what lies above the host's
+    // band itself. The factor comes before Prepare; the question with every block.
+    virtual void SetUpsamplingFactor(int32_t /*factor*/) {}
+    virtual bool NeedsDownsamplingFilter() { return true; }
     virtual int32_t GetLatency() { return 0; }
     virtual int32_t GetTailLength() { return -1; }
     virtual void ParameterChanged(int32_t /*index*/) {}  // any thread
@@ -151,6 +163,9 @@ public:
 protected:
     // The host may take all its locks: never while processing, or with a lock held.
     void Request(YRequest request, int32_t index = -1);
+
+    // For constructors: the group that begins there gets presets, which groups of the same name share.
+    YGroupPresets& AddGroupPresets(int32_t first_index, const YString& name);
 
     YPluginInfo info_;
 

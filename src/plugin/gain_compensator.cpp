@@ -6,9 +6,9 @@
 #include "dsp/vector_block.h"
 #include "primitives/vector/vector.h"
 
-YGainCompensator::YGainCompensator(int32_t channels, double sample_rate, int32_t longest_block)
+YGainCompensator::YGainCompensator(int32_t channels, double sample_rate, double window_seconds, int32_t longest_block)
     : channels_(std::min(channels, kChannels)),
-      window_(static_cast<int32_t>(0.4 * sample_rate)),
+      window_(static_cast<int32_t>(window_seconds * sample_rate)),
       warm_up_(static_cast<int32_t>(2 * sample_rate)) {
     DesignKWeighting(weighting_, sample_rate);
     for (Side* side : {&input_, &output_}) {

@@ -6,16 +6,17 @@
 #include "dsp/filters/filter_cascade.h"
 #include "dsp/filters/smoothing.h"
 
-// Makes the output as loud as the input: compares the K-weighted energy of the last 0.4 seconds of both. During the
-// first two seconds it only lowers.
+// Makes the output as loud as the input: compares the K-weighted energy of both over a window. During the first
+// two seconds it only lowers.
 class YGainCompensator {
 public:
     static constexpr int32_t kChannels = 8;
 
-    YGainCompensator(int32_t channels, double sample_rate, int32_t longest_block);
+    YGainCompensator(int32_t channels, double sample_rate, double window_seconds, int32_t longest_block);
 
     void MeasureInput(const float* const* inputs, int32_t count);  // of the same moment as the output
     void ApplyToOutput(float* const* outputs, int32_t count);
+    double Gain() const { return gain_; }  // of the last block; 0 before the first
 
 private:
     struct Side {

@@ -27,6 +27,7 @@ public:
     ParameterBaseCustom& CreateCustomParameter(YParameterInfo& info, const YString& group, int32_t order_key);
 
     int32_t GetParameterCount() const { return automation_.Count(); }
+    int32_t GetTotalParameterCount() const { return automation_.TotalCount(); }  // with those that hosts don't list
     void SetParameter(int32_t index, double value, bool quiet);
     void SetParameterIfChanged(int32_t index, double value, bool quiet);
     double GetParameter(int32_t index);

@@ -2,8 +2,7 @@
 
 #include "dsp/vector_block.h"
 
-YOversampler::YOversampler(double sample_rate, int32_t factor, bool high_quality, bool filter_result)
-    : factor_(factor), filter_result_(filter_result || high_quality) {
+YOversampler::YOversampler(double sample_rate, int32_t factor, bool high_quality) : factor_(factor) {
     if (factor <= 1) return;
     const double rate = factor * sample_rate;
     if (!high_quality) {
@@ -56,8 +55,8 @@ void YOversampler::Upsample(Channel& channel, const float* source, int32_t count
     Filter(channel.up_, input, samples);
 }
 
-void YOversampler::Downsample(Channel& channel, float* destination, int32_t count) {
-    if (filter_result_) Filter(channel.down_, channel.Output(), count * factor_);
+void YOversampler::Downsample(Channel& channel, float* destination, int32_t count, bool filter) {
+    if (filter || taps_ > 0) Filter(channel.down_, channel.Output(), count * factor_);
     YGatherStrided(destination, channel.Output(), count, factor_);
 }
 

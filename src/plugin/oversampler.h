@@ -30,12 +30,12 @@ public:
     };
 
     YOversampler() = default;  // leaves the rate as it is
-    // Normal quality may leave the filter behind the effect to the effect.
-    YOversampler(double sample_rate, int32_t factor, bool high_quality, bool filter_result);
+    YOversampler(double sample_rate, int32_t factor, bool high_quality);
 
     void Prepare(Channel& channel, int32_t longest_block);  // allocates; silence
     void Upsample(Channel& channel, const float* source, int32_t count);
-    void Downsample(Channel& channel, float* destination, int32_t count);
+    // Normal quality may leave the filter behind the effect to the effect.
+    void Downsample(Channel& channel, float* destination, int32_t count, bool filter = true);
 
     int32_t Factor() const { return factor_; }
     int32_t Latency() const;     // in samples of the host
@@ -45,7 +45,6 @@ private:
     void Filter(FilterState& state, float* samples, int32_t count);
 
     int32_t factor_ = 1;
-    bool filter_result_ = true;
     int32_t taps_ = 0;  // of the linear-phase filters
     std::variant<Recursive, Short, Long> filter_;
 };

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <array>
 #include <atomic>
+#include <functional>
+#include <memory>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -10,6 +13,9 @@
 #include "values/units.h"
 
 class YAutomationAdapter;
+class YBitmap;
+struct YGroupPresets;
+struct YValueContent;
 
 enum class YParameterType : uint32_t { None, Float, Int, Enum, Bool, Button, Text, Group, Tab };
 
@@ -21,7 +27,6 @@ enum YParameterFlags : uint32_t {
     kYParameterInterpolated = 0x8,       // glides over the sub-blocks of a block while it moves
     kYParameterFullUpdate = 0x20,        // a change makes the effect rebuild its processing
     kYParameterRandomisable = 0x40,
-    kYParameterSameRow = 0x80,           // layout variant 0; variants 1 and 2 are 0x8000 and 0x10000
     kYParameterCaption = 0x100,
     kYParameterEnabled = 0x400,
     kYParameterEndsGroup = 0x800,
@@ -33,7 +38,6 @@ enum YParameterFlags : uint32_t {
     kYParameterPanelLayout = 0x100000,
     kYParameterSeparateLabel = 0x200000,
     kYParameterOwnSection = 0x400000,    // in the generated manual
-    kYParameterCollapsed = 0x800000,
     kYParameterTopGroup = 0x1000000,     // on a group: starts a top-level group
     kYParameterTrimmedKey = 0x2000000,   // the key in group storage has no leading or trailing digits
     kYParameterDefaults = 0x3640561,
@@ -41,6 +45,26 @@ enum YParameterFlags : uint32_t {
 
 // How a continuous value lies on the normalised scale.
 enum class YParameterCurve : uint8_t { Linear, Square, FourthPower };
+
+// How the generated panels show a description.
+struct YParameterLook {
+    struct Place {
+        int32_t columns = 0;    // of labelled controls in the grid that begins here; 0: the grid goes on
+        int32_t move_by = 0;    // to a later place among the descriptions, or an earlier one
+        int32_t span = 1;       // columns
+        int32_t ratio = 100;    // a group's share of its row
+        bool same_row = false;  // a group stands beside the one before it
+    };
+    std::array<Place, 3> places;  // with sliders, knobs and value buttons
+
+    bool selector = false;                    // an enumeration shows all its values at once
+    const YValueContent* contents = nullptr;  // in place of its names, one for each; the effect keeps them
+    bool in_caption = false;                  // a switch stands in the caption of its group
+    bool switch_button = false;               // or is a button, not a check box
+    bool folder = false;                      // a text is the path of one
+    bool top_level = false;                   // a group leaves the tab page or the group that those before it are in
+    const YBitmap* icon = nullptr;            // at its right; the effect keeps it
+};
 
 // "Band 1 - Gain", or the one that isn't empty.
 YString YJoinWithDash(const YString& first, const YString& second);
@@ -101,4 +125,9 @@ struct YParameterInfo {
     YString text;                        // of a text parameter
     std::atomic<bool>* group_switch = nullptr;  // of a group that can be switched off; the effect keeps it
     YAutomationAdapter* parameter = nullptr;    // the host's view of it; controls send their changes through it
+
+    YParameterLook look;
+    YShared<bool> collapsed;                       // of a collapsible group
+    std::function<void(int32_t index)> on_click;   // of a button; GUI thread
+    std::shared_ptr<YGroupPresets> group_presets;  // see YAudioEffectPlugin::AddGroupPresets
 };

@@ -13,7 +13,10 @@ public:
     virtual bool MovesParameters() { return false; }  // then it gets pieces as short as those of a glide
     // Separate buffers, which it may change. Inputs are null for a plug-in without any.
     virtual void Process(float** inputs, float** outputs, int32_t count) = 0;
-    virtual void OnParameterUpdate() {}  // after quiet changes of parameters
+    // Once a block, still at the processing rate: the channels as the host will get them
+    virtual void FeedFinalOutputMeters(const float* const* /*outputs*/, int32_t /*channels*/, int32_t /*count*/) {}
+    virtual bool NeedsDownsamplingFilter() { return true; }  // in normal quality an effect may see to that itself
+    virtual void OnParameterUpdate() {}                      // after quiet changes of parameters
 
 protected:
     ~YProcessedEffect() = default;

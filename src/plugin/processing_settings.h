@@ -10,12 +10,14 @@
 struct YProcessingSettings {
     int32_t upsampling = 1;
     bool high_quality_upsampling = true;
-    bool filter_downsampling = true;  // in normal quality; an effect may do that itself
     bool gain_compensation = false;
+    double gain_window = 0.4;  // seconds over which the compensation compares loudness
     bool limiter = false;
     bool difference_output = false;  // what the effect has changed instead of its result
     YChannelMode channel_mode = YChannelMode::LeftRight;
     std::array<bool, kYGroupSize> surround_enabled = {true, true, true, true, true, true, true, true};
     int32_t longest_effect_block = INT32_MAX;  // the effect gets longer blocks in pieces
     int32_t gliding_block_size = 32;           // the same while parameters glide
+
+    bool operator==(const YProcessingSettings&) const = default;
 };

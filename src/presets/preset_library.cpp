@@ -1,5 +1,7 @@
 #include "presets/preset_library.h"
 
+#include <algorithm>
+
 #include "core/boundary.h"
 #include "core/module_identity.h"
 #include "core/system_path.h"
@@ -98,4 +100,11 @@ YString YPresetLibrary::Change(const std::function<void(YXMLItem& root)>& change
     contents->root.SaveToFile(path, false);
     if (older) YGuardBoundary([&] { YFile::Delete(OlderFileName()); });
     return damaged_copy;
+}
+
+void YPresetLibrary::PackPlainPresets() {
+    const std::shared_ptr<Contents> contents = Read();
+    if (contents->condition != Condition::Whole || !YFile::Exists(GetPresetsFileName())) return;
+    const auto is_plain = [](const YXMLItem* preset) { return YIsPlainNamedPreset(*preset); };
+    if (std::ranges::any_of(YCollectPresets(contents->root, false), is_plain)) Change([](YXMLItem&) {});
 }

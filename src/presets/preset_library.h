@@ -36,6 +36,7 @@ public:
     // runs under the lock: no dialog, no network and no lock of the owner's in there.
     // A damaged file is first copied aside; the answer is then that copy's path, which the user should be told.
     YString Change(const std::function<void(YXMLItem& root)>& change);
+    void PackPlainPresets();  // of the user's own file, if that is whole and has any
 
 private:
     YString OlderFileName() const;

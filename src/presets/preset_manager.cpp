@@ -8,11 +8,15 @@
 #include "presets/random_preset.h"
 #include "streams/clipboard.h"
 
-namespace {
-
-const YXMLItem& RootOf(const YXMLItem& element) { return element.Parent() ? RootOf(*element.Parent()) : element; }
-
-}  // namespace
+YPresetOwner YPresetOwner::Storing(const std::function<void(const YStoreContext&)>& both_ways) {
+    const auto one_way = [&](bool store) {
+        return [both_ways, store](YXMLItem& settings) {
+            both_ways({store, &settings});
+            return true;
+        };
+    };
+    return {one_way(true), one_way(false)};
+}
 
 // --- the current preset ---
 
@@ -32,7 +36,7 @@ void YPresetManager::SetCurrent(const YPresetInfo& info, int32_t which) {
 }
 
 void YPresetManager::SetCurrentPreset(const YXMLItem& preset) {
-    const YPresetList list = YCollectPresets(RootOf(preset));
+    const YPresetList list = YCollectPresets(YRootOf(preset));
     const YString id = YGetPresetID(preset, list);
     const std::vector<int32_t> equals = YFindPresets(list, id);
     const auto own = std::ranges::find(equals, &preset, [&](int32_t position) { return list[position]; });
@@ -116,6 +120,13 @@ int32_t YPresetManager::GenerateRandomPreset() {
 }
 
 // --- storing ---
+
+bool YPresetManager::FillPreset(YXMLItem& preset) const {
+    YXMLItem settings(kYPresetElement);
+    if (!StorePreset(settings)) return false;
+    YReplacePresetSettings(preset, settings);
+    return true;
+}
 
 void YPresetManager::ReplaceCurrentPreset() {
     const auto contents = library_.Read();

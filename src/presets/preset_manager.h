@@ -7,6 +7,9 @@
 
 // What has presets: the plug-in, an analyzer's settings, a colour. It takes its own locks inside these functions.
 struct YPresetOwner {
+    // For an owner that has one function for both ways, and refuses nothing.
+    static YPresetOwner Storing(const std::function<void(const YStoreContext&)>& both_ways);
+
     std::function<bool(YXMLItem& settings)> store;  // false: there is nothing to store
     std::function<bool(YXMLItem& settings)> load;   // false, or a YException: refused, and nothing has changed
     std::function<void()> post_process{};           // varies a random preset further
@@ -41,6 +44,7 @@ public:
     void ClearCurrentPreset();
 
     bool StorePreset(YXMLItem& settings) const { return owner_.store(settings); }
+    bool FillPreset(YXMLItem& preset) const;  // the same for one that may have its name and information already
     // Leaves the current preset alone. False when the owner refuses; throws for a damaged preset.
     bool ApplyPreset(const YXMLItem& preset) { return Apply(preset, false); }
     bool LoadPreset(const YXMLItem& preset) { return Apply(preset, true); }  // and makes it the current one

@@ -5,6 +5,7 @@
 
 #include "core/text/case_folding.h"
 #include "core/text/format.h"
+#include "streams/files/file_stream.h"
 #include "streams/memory_stream.h"
 
 namespace {
@@ -46,6 +47,12 @@ YString KeyOf(const YXMLItem& element) {
     return contents.ReadHex();
 }
 
+int32_t IndexInParent(const YXMLItem& element) {
+    int32_t index = 0;
+    for (const YXMLItem* earlier = element.Previous(); earlier; earlier = earlier->Previous()) ++index;
+    return index;
+}
+
 [[noreturn]] void ThrowNotFound() { throw YException(YTranslate("Preset hasn't been found.")); }
 
 }  // namespace
@@ -61,6 +68,11 @@ YString YGetPresetFolderName(const YXMLItem& folder) { return folder.GetAttribut
 bool YIsNamedPreset(const YXMLItem& preset) { return Has(preset, "name"); }
 
 // --- walking ---
+
+YXMLItem& YRootOf(const YXMLItem& element) {
+    YXMLItem& parent = *element.Parent();
+    return parent.Parent() ? YRootOf(parent) : parent;
+}
 
 YPresetList YPresetsIn(const YXMLItem& folder) { return ChildrenNamed(folder, kYPresetElement); }
 
@@ -109,9 +121,11 @@ std::vector<int32_t> YFindPresets(const YPresetList& list, const YString& id) {
 
 // --- packing ---
 
+bool YIsPlainNamedPreset(const YXMLItem& preset) { return YIsNamedPreset(preset) && !Has(preset, "compressed"); }
+
 void YCompressPresets(YXMLItem& folder) {
     for (YXMLItem* preset : YCollectPresets(folder, false)) {
-        if (!YIsNamedPreset(*preset) || Has(*preset, "compressed")) continue;
+        if (!YIsPlainNamedPreset(*preset)) continue;
         YXMLItem packed(kYPresetElement);
         packed.SetBinaryDocument(*preset);
         packed.SetAttribute("compressed", "1");
@@ -144,11 +158,38 @@ void YReadPresetSettings(const YXMLItem& preset, YXMLItem& settings) {
     if (Has(preset, "compressed")) YCopySharedAttributes(preset, settings);
 }
 
+// --- editing ---
+
 void YReplacePresetSettings(YXMLItem& preset, YXMLItem& settings) {
     for (const YString& kept : {YString("name"), YString("info")}) {
         if (Has(preset, kept)) settings.SetAttribute(kept, preset.GetAttribute(kept));
     }
+    for (const YAttribute& attribute : preset.Attributes()) {
+        if (attribute.name.FindNoCase("SharedAttribute") == 0 && !Has(settings, attribute.name)) {
+            settings.SetAttribute(attribute.name, attribute.value);
+        }
+    }
     preset.Take(settings);
+}
+
+YXMLItem& YAddPreset(YXMLItem& folder, const YXMLItem& preset) {
+    YXMLItem& copy = *folder.AddSubItem(kYPresetElement);
+    copy.Assign(preset);
+    return copy;
+}
+
+void YMovePreset(YXMLItem& preset, const YXMLItem& displaced) {
+    YXMLItem& folder = *preset.Parent();
+    int32_t front = 0;
+    for (const YXMLItem* inner : YFoldersIn(folder)) folder.MoveSubItem(IndexInParent(*inner), front++);
+    folder.MoveSubItem(IndexInParent(preset), IndexInParent(displaced));
+}
+
+void YLoadPresetDirectory(const YString& path, YXMLItem& folder) {
+    YStdFileStream file(path);
+    if (folder.Salvage(file)) return;
+    if (!folder.LoadFromFile(path)) throw YException(YTranslate("The XML does not contain any elements."));
+    throw YException(YTranslate("The file is incomplete."));  // the reader has found nothing else wrong with it
 }
 
 // --- merging ---

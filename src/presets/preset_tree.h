@@ -18,6 +18,7 @@ YString YGetPresetName(const YXMLItem& preset);
 YString YGetPresetFolderName(const YXMLItem& folder);
 bool YIsNamedPreset(const YXMLItem& preset);  // has a name, if only an empty one; the others show a picture
 
+YXMLItem& YRootOf(const YXMLItem& element);  // of an element inside a document
 // What lies directly in a folder or the root, in the document's order.
 YPresetList YPresetsIn(const YXMLItem& folder);
 YPresetList YFoldersIn(const YXMLItem& folder);
@@ -35,12 +36,18 @@ YString YGetPresetID(const YXMLItem& preset, const YPresetList& list);
 // The positions of all presets with that identifier, in any case of letters.
 std::vector<int32_t> YFindPresets(const YPresetList& list, const YString& id);
 
+bool YIsPlainNamedPreset(const YXMLItem& preset);
 void YCompressPresets(YXMLItem& folder);                                 // all named ones that are plain
 void YDecompressPreset(const YXMLItem& preset, YXMLItem& settings);      // throws for a damaged one
 void YCopySharedAttributes(const YXMLItem& source, YXMLItem& settings);  // the source's, else its parent's
 void YReadPresetSettings(const YXMLItem& preset, YXMLItem& settings);    // both: what its owner is to load
-// Keeps its name and information. It is the user's own again, which the exchange will offer.
+
+// Keeps its name, information and shared attributes. It is the user's own again, which the exchange will offer.
 void YReplacePresetSettings(YXMLItem& preset, YXMLItem& settings);
+YXMLItem& YAddPreset(YXMLItem& folder, const YXMLItem& preset);  // a copy, at the end
+// Into the place of another one of its folder, which steps aside. The folders there come to stand before all presets.
+void YMovePreset(YXMLItem& preset, const YXMLItem& displaced);
+void YLoadPresetDirectory(const YString& path, YXMLItem& folder);  // an exported file; throws unless it is whole
 
 // Adds the presets whose names the target's folder of the same name lacks, or with `replace` all, and stamps them with
 // the exchange index. Returns their number.

@@ -47,6 +47,12 @@ void YEqualizerProcessor::Design() {
         return;
     }
     DesignBands(response_.bands, [this](const BandPoint& band) { return DesignOf(band); });
+    if (settings_.mode == YPhaseMode::LinearPhase && settings_.upsampling > 1) {
+        constexpr double kAudibleShare = 20000.0 / 44100;
+        const double rate = settings_.sample_rate;
+        response_.bands.SkipTo(response_.bands.Capacity() - 1);
+        response_.bands.Append(FilterType::LowPass, 0, kAudibleShare * rate / settings_.upsampling, rate, 0.73);
+    }
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
     response_.mix = settings_.mode == YPhaseMode::Normal ? 1 : settings_.dry_wet;
     magnitudes_.Set(response_.bands, response_.mix);

@@ -22,6 +22,7 @@ public:
         double sample_rate = 0;
         double dry_wet = 1;
         YPhaseMode mode = YPhaseMode::Normal;  // always Normal in the minimum-phase edition
+        int32_t upsampling = 1;                // from 2 on, LinearPhase removes what the host's rate can't hold
     };
     void SetProcessingSettings(const Settings& settings);
 
@@ -29,6 +30,7 @@ public:
     void ProcessChannels(float** inputs, float** outputs, int32_t count);  // separate buffers
 
     int32_t Latency() const { return kLinearPhaseEdition && channels_ > 0 ? YZeroPhaseFilter::kLatency : 0; }
+    YPhaseMode Mode() const { return settings_.mode; }
     int32_t SectionCount() const { return response_.bands.Count() * response_.passes; }
 
 private:

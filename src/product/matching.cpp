@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr YEnumNameIndex kAlgorithms("Default", "Optimized");
 
 // A value with an element of its own.
 void StoreValue(const YStoreContext& context, const YString& name, double& value, double missing, double minimum,
@@ -49,7 +48,7 @@ void YMatchingSettings::Store(const YStoreContext& context) {
     StoreValue(context, "AdaptionFrequencyMin", AdaptionFrequencyMin, 20, 20, 20000);
     StoreValue(context, "AdaptionFrequencyMax", AdaptionFrequencyMax, 20000, 20, 20000);
     StoreValue(context, "SpaceInMixLimit", SpaceInMixLimit, -40, -100, 0);
-    YStoreName(context, "AdaptionAlgorithm", AdaptionAlgorithm, kAlgorithms);
+    YStoreName(context, "AdaptionAlgorithm", AdaptionAlgorithm, kYFAAlgorithmNames);
 }
 
 std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YSpectrum& source, YMatchingGoal goal,

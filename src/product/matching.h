@@ -3,11 +3,14 @@
 #include <functional>
 #include <optional>
 
+#include "core/text/name_index.h"
 #include "analyzer/spectrum.h"
 #include "dsp/filters/gaussian_kernel.h"
 #include "product/edition.h"
 #include "product/filter_adaption.h"
 #include "streams/xml/storable.h"
+
+inline constexpr YEnumNameIndex kYFAAlgorithmNames("Default", "Optimized");
 
 enum class YMatchingGoal { Equalize, Separate };
 

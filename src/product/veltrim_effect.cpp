@@ -47,7 +47,8 @@ int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) 
 void VeltrimAudioEffectPlugin::FullUpdate() {
     const YLockGuard lock(Lock());
     YEqualizerProcessor::Settings settings{.sample_rate = sample_rate_ > 0 ? sample_rate_.load() : AnalysisRate(),
-                                           .dry_wet = parameters_[kDryWet].GetEffectiveValue()};
+                                           .dry_wet = parameters_[kDryWet].GetEffectiveValue(),
+                                           .upsampling = upsampling_};
     if constexpr (kLinearPhaseEdition) settings.mode = static_cast<YPhaseMode>(parameters_[kMode].value.Get());
     equalizer_.SetProcessingSettings(settings);
 }

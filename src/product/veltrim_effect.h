@@ -76,6 +76,8 @@ public:
     void ProcessBlock(const YTimingRecord* timing, float** inputs, float** outputs, int32_t count) override;
     void ParameterChanged(int32_t index) override;
     void FullUpdate() override;
+    void SetUpsamplingFactor(int32_t factor) override { upsampling_ = factor; }
+    bool NeedsDownsamplingFilter() override { return equalizer_.Mode() == YPhaseMode::Normal; }
     int32_t GetLatency() override { return equalizer_.Latency(); }
     int32_t GetTailLength() override { return (equalizer_.SectionCount() + 1) * 1024; }
     void StoreSettings(const YStoreContext& context) override;
@@ -109,6 +111,7 @@ private:
     std::vector<YAudioFilters::Delay> input_delays_;  // so that the analyzer sees input and output of one moment
 
     int32_t channels_ = 0;
+    int32_t upsampling_ = 1;
     std::atomic<double> sample_rate_ = 0;
     YEvent<YOnNotifyParams> analyzer_outdated_;
 };

@@ -57,6 +57,9 @@ public:
     }
 
     int32_t tail = -1;
+    bool NeedsDownsamplingFilter() override { return needs_downsampling_filter; }
+
+    bool needs_downsampling_filter = true;
     std::function<void()> in_block, in_update;  // what happens meanwhile
 
     // Of each block, or piece of one

@@ -283,7 +283,7 @@ TEST_F(Processing, NormalQualityFiltersBeforeAndBehindTheEffect) {
     for (const bool behind : {true, false}) {
         GainPlugin plugin(44100);
         plugin.settings_.high_quality_upsampling = false;
-        plugin.settings_.filter_downsampling = behind;
+        plugin.Gain().needs_downsampling_filter = behind;
         plugin.SetUpsampling(4);
         std::vector<float> input(20000);
         for (int i = 0; i < 20000; ++i) input[i] = static_cast<float>(std::sin(2 * M_PI * 20000 / 44100 * i));

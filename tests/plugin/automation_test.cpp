@@ -5,6 +5,7 @@
 #include "plugin/audio_plugin.h"
 #include "plugin/automation_names.h"
 #include "plugin/parameter.h"
+#include "presets/preset_library.h"
 #include "streams/temporary_folder.h"
 
 using testing::ElementsAre;
@@ -217,16 +218,16 @@ TEST(Automation, AnnouncesThePluginsOwnParameters) {
     EXPECT_THAT(listener.changed, ElementsAre(&parameter, &parameter, &parameter));
 }
 
-TEST(Automation, KeepsItsPresetsWhenAFileIsDamaged) {
+TEST(Automation, ReadsItsPresetsWhenTheyAreAskedFor) {
     const TemporaryFolder folder;
+    const EnvironmentSetting home("XDG_DATA_HOME", folder.path);
     Plugin plugin;
-    for (const char* text : {"<presets><preset name='A'/><preset name='B'/></presets>", "<presets><preset name='C"}) {
-        folder.Store("presets.xml", text);
-        plugin.LoadPresetsDocument(folder.Name("presets.xml"));
-        EXPECT_EQ(plugin.PresetsDocument().SubItems().Count(), 2);
-    }
-    plugin.LoadPresetsDocument(folder.Name("missing.xml"));
-    EXPECT_EQ(plugin.PresetsDocument().SubItems().Count(), 2);
+    plugin.LoadPresetsDocument("Test");
+    EXPECT_EQ(plugin.PresetsDocument()->GetName(), YString("presets"));
+    EXPECT_TRUE(plugin.PresetsDocument()->IsEmpty());
+
+    YPresetLibrary("Test").Change([](YXMLItem& root) { root.AddSubItem("preset"); });
+    EXPECT_EQ(plugin.PresetsDocument()->SubItems().Count(), 1);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "controls/basic/button.h"
 
+#include "core/text/format.h"
 #include "gui/xml_attributes.h"
 
 namespace {
@@ -198,4 +199,15 @@ void YButton::LoadState(YXMLItem& state) {
     const auto switched = YSwitchAttribute(state, "switched");
     if (!SavesValues() || !switched || *switched == IsSwitched()) return;
     if (group_.IsBound() ? *switched : switchable) SetSwitched(*switched);
+}
+
+YButtonWithInfo::YButtonWithInfo(YControl* parent, const YString& id, const YString& title, const YString& explanation,
+                                 YStdIcon icon)
+    : YButton(parent, id) {
+    const YString image = YFormat("<img icon={0} align=center valign=center>", kYStdIconNames.ToIdentifier(icon));
+    SetContent(YContent::FromSTML(
+        YFormat("<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX padding=3>{0}</td>"
+                "<td valign=center autosize=1><p><b>{1}</b><p>{2}</td></tr>",
+                image, title, explanation)));
+    GetContentObject().Edit().alignment = YAlignment::Left;
 }

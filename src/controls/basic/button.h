@@ -83,3 +83,10 @@ private:
     bool mouse_holds_ = false;
     bool key_holds_ = false;
 };
+
+// Shows an icon, and beside it a bold title above an explanation. Both are mark-up.
+class YButtonWithInfo : public YButton {
+public:
+    YButtonWithInfo(YControl* parent, const YString& id, const YString& title, const YString& explanation,
+                    YStdIcon icon);
+};

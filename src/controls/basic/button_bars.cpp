@@ -9,6 +9,14 @@ YOkCancelButtonBar::YOkCancelButtonBar(YControl& dialog, bool with_cancel)
     if (with_cancel) cancel = &layout.Add(dialog.Add<YButton>("cancelbutton", YStdButton::Cancel));
 }
 
+void YOkCancelButtonBar::UndoOnCancel(std::function<void()> undo) const {
+    cancel->modal_value = YModalValue::None;
+    cancel->OnButtonClick.AddHandler(*cancel, [button = YWeak(cancel), undo = std::move(undo)] {
+        undo();
+        if (button) button->Window().EndModal(YModalValue::Cancel);
+    });
+}
+
 YCloseButtonBar::YCloseButtonBar(YControl& dialog)
     : layout(dialog.AddLayout<YLayoutBottom>()),
       close(layout.Add(dialog.Add<YButton>("closebutton", YStdButton::Close))) {

@@ -11,6 +11,9 @@ class YLayout;
 struct YOkCancelButtonBar {
     explicit YOkCancelButtonBar(YControl& dialog, bool with_cancel = true);
 
+    // Cancel runs this before it ends the dialog, which may be destroyed before any posted click is heard.
+    void UndoOnCancel(std::function<void()> undo) const;
+
     YLayout& layout;
     YButton& ok;  // the default button
     YButton* cancel = nullptr;

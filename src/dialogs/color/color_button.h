@@ -19,6 +19,8 @@ public:
     void LoadState(YXMLItem& state) override;  // a bound colour is its owner's, and isn't restored
 
 private:
+    bool KeepsColorInState() const { return SavesValues() && !color_.IsBound(); }
+
     YControlVariable<YColor> color_;
 };
 
@@ -28,7 +30,9 @@ private:
 //     panel.Add<YColorSelectButton>("Color", &settings.color).OnNotify.AddHandler<&YMeterEditor::Apply>(*this);
 class YColorSelectButton : public YColorButton {
 public:
-    using YColorButton::YColorButton;
+    explicit YColorSelectButton(YControl* parent, const YString& id = {}, YColor color = kYWhite);
+    YColorSelectButton(YControl* parent, const YString& id, YColor* variable);
 
-    void Click(YPoint position = {}) override;
+private:
+    void SelectColor();
 };

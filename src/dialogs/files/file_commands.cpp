@@ -3,6 +3,7 @@
 #include "controls/basic/button.h"
 #include "controls/prompts/edit_text_dialog.h"
 #include "controls/prompts/message_dialog.h"
+#include "controls/prompts/run_command.h"
 #include "controls/rows/row_item.h"
 #include "core/text/format.h"
 #include "gui/layout/layout.h"
@@ -15,22 +16,24 @@ bool IsNestedName(const YString& name) {
     return !pieces.IsEmpty() && std::ranges::all_of(pieces, YIsPlainFileName);
 }
 
-void DoAndShowFailure(YControl& owner, const std::function<void()>& work) {
-    std::optional<YString> failure;
-    try {
-        work();
-    } catch (const YException& exception) {
-        failure = exception.Message();
-    }
-    if (failure) YMessageDialogWindow::ShowError(*failure, &owner);
-}
-
 }  // namespace
 
 YButton& YAddCommandButton(YControl& owner, const YString& id, YContent content) {
     YButton& button = owner.LastLayout()->Add(owner.Add<YButton>(id, std::move(content)));
     button.flags.tab_stop = false;
     return button;
+}
+
+void YLoadTreeThenList(YControl& tree, YControl& list, const std::function<void()>& load,
+                       const std::function<void()>& fill_list) {
+    const auto load_without = [&](YControl& left_out) {
+        left_out.flags.enable_save_state = false;
+        load();
+        left_out.flags.enable_save_state = true;
+    };
+    load_without(list);
+    fill_list();
+    load_without(tree);
 }
 
 bool YIsPlainFileName(const YString& name) {
@@ -45,7 +48,7 @@ void YAskNameAndDo(YControl& owner, const YString& prompt, const YString& former
     const auto is_unchanged = [&] { return name == former_name && !name.IsEmpty(); };
     if (!is_unchanged()) name.Trim();
     if (is_unchanged()) return;
-    DoAndShowFailure(owner, [&] {
+    YRunCommand(owner, [&] {
         if (!(nested ? IsNestedName(name) : YIsPlainFileName(name))) {
             throw YException(YFormat(YTranslate("\"{0}\" cannot be used as a name."), name));
         }
@@ -55,5 +58,5 @@ void YAskNameAndDo(YControl& owner, const YString& prompt, const YString& former
 
 void YConfirmAndDo(YControl& owner, const YString& question, const std::function<void()>& work) {
     const YWeak alive(&owner);
-    if (YMessageDialogWindow::AskQuestion({question, kYRowText}, &owner, false) && alive) DoAndShowFailure(owner, work);
+    if (YMessageDialogWindow::AskQuestion({question, kYRowText}, &owner, false) && alive) YRunCommand(owner, work);
 }

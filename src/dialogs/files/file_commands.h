@@ -6,11 +6,16 @@
 
 class YButton;
 
-// What the folder tree and the file list have in common.
+// What trees of folders and the lists beside them have in common.
 
 inline constexpr int32_t kYRowHeightWithIcons = 18;
 
 YButton& YAddCommandButton(YControl& owner, const YString& id, YContent content);  // into its last layout
+
+// The list must hold what lies in the stored folder before it can select from that: `load` runs without the list, then
+// `fill_list`, then `load` without the tree.
+void YLoadTreeThenList(YControl& tree, YControl& list, const std::function<void()>& load,
+                       const std::function<void()>& fill_list);
 
 bool YIsPlainFileName(const YString& name);  // names an entry of a folder, and nothing else
 

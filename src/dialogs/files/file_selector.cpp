@@ -3,6 +3,7 @@
 #include "controls/containers/splitter.h"
 #include "core/boundary.h"
 #include "dialogs/files/directory_tree.h"
+#include "dialogs/files/file_commands.h"
 #include "dialogs/files/file_list_box.h"
 #include "streams/files/file_system.h"
 #include "streams/xml/xml_item.h"
@@ -128,16 +129,9 @@ bool YFileSelector::OnFilesDropped(const YStringList& paths) {
 
 // --- state and help ---
 
-// The list must hold the stored folder's files before it can select one of them.
 void YFileSelector::LoadState(YXMLItem& state) {
-    const auto load_without = [&](YControl& left_out) {
-        left_out.flags.enable_save_state = false;
-        YPanel::LoadState(state);
-        left_out.flags.enable_save_state = true;
-    };
-    load_without(*list_);
-    FollowTree();
-    load_without(*tree_);
+    YLoadTreeThenList(
+        *tree_, *list_, [&] { YPanel::LoadState(state); }, [this] { FollowTree(); });
 }
 
 const YString& YFileSelector::Description() {

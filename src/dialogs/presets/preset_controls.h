@@ -45,6 +45,7 @@ public:
     bool ShowPresetsMenu(bool offer_edit = false);
 
 private:
+    YCaptionButton& AddButton(const YString& id, YContent content, std::function<void()> on_click, const YString& help);
     YCaptionButton& AddStrip(int32_t width, std::function<void()> on_click);
     void AddPreset();
 

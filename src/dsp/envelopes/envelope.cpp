@@ -110,23 +110,21 @@ void YEnvelope::Store(const YStoreContext& context) {
 }
 
 void YEnvelope::AddBoundaryPoints(double first, double last) {
-    const uint8_t flags = Point::kFixed | Point::kLockSides | Point::kProportional;
+    const uint8_t flags = Point::kFixedX | Point::kLockSides | Point::kProportional;
     points.push_back({.x = MinX, .y = first, .flags = flags});
     points.push_back({.x = MaxX, .y = last, .flags = flags});
 }
 
-void YEnvelope::Normalize() {
+void YEnvelope::Normalize(std::span<int> indices) {
     constexpr double gap = 1e-10;
-    bool ordered = true;
-    for (size_t i = 0; i < points.size(); ++i) {
-        points[i].x = std::max(MinX, std::min(points[i].x, MaxX));
-        points[i].y = std::max(MinY, std::min(points[i].y, MaxY));
-        ordered &= i == 0 || points[i].x >= points[i - 1].x;
+    for (Point& point : points) {
+        point.x = std::max(MinX, std::min(point.x, MaxX));
+        point.y = std::max(MinY, std::min(point.y, MaxY));
     }
     for (size_t i = 0; i < points.size();) {
         Point& point = points[i];
         bool fits = true;
-        if (!point.Has(Point::kFixed | Point::kLocked)) {
+        if (!point.Has(Point::kFixedX | Point::kLocked)) {
             if (i > 0 && points[i - 1].x >= point.x) point.x = points[i - 1].x + gap;
             fits = point.x <= MaxX;
             if (fits && i + 1 < points.size() && point.x >= points[i + 1].x) {
@@ -134,15 +132,25 @@ void YEnvelope::Normalize() {
                 fits = point.x >= MinX;
             }
         }
-        if (fits)
+        if (fits) {
             ++i;
-        else
-            points.erase(points.begin() + static_cast<long>(i));
+            continue;
+        }
+        const int dropped = static_cast<int>(i);
+        points.erase(points.begin() + dropped);
+        for (int& index : indices) index = index == dropped ? -1 : index - (index > dropped);
     }
-    if (!ordered) SortPoints();
+    SortPoints(indices);
 }
 
-void YEnvelope::SortPoints() {
+void YEnvelope::SortPoints(std::span<int> indices) {
+    if (std::ranges::is_sorted(points, {}, &Point::x)) return;
+    for (int& index : indices) {
+        if (index < 0) continue;
+        const Point& own = points[index];
+        index = static_cast<int>(std::ranges::count_if(
+            points, [&](const Point& other) { return other.x < own.x || (other.x == own.x && &other < &own); }));
+    }
     std::stable_sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.x < b.x; });
 }
 
@@ -167,7 +175,7 @@ int32_t YEnvelope::CountSelectedPoints() const {
 
 void YEnvelope::DeleteSelectedPoints() {
     std::erase_if(points, [](const Point& p) {
-        return p.Has(Point::kSelected) && !p.Has(Point::kFixed | Point::kKept);
+        return p.Has(Point::kSelected) && !p.Has(Point::kFixedX | Point::kFixedY);
     });
 }
 
@@ -180,6 +188,13 @@ void YEnvelope::GetSmoothingLimits(int32_t index, double& left, double& right) c
     if (point.Has(Point::kProportional)) left_width = right_width = std::min(left_width, right_width);
     left = point.x - left_width;
     right = point.x + right_width;
+}
+
+void YEnvelope::GetSmoothingHandles(int32_t index, double& left, double& right) const {
+    const Point& point = points[index];
+    GetSmoothingLimits(index, left, right);
+    left = std::lerp(point.x, left, point.SmoothX1);
+    right = std::lerp(point.x, right, point.Has(Point::kLockSides) ? point.SmoothX1 : point.SmoothX2);
 }
 
 double YEnvelope::GetValueAt(double x) const {

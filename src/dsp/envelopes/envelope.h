@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "core/text/name_index.h"
@@ -17,8 +18,8 @@ public:
 
     struct Point {
         enum Flag : uint8_t {
-            kFixed = 0x01,         // never deleted or moved aside
-            kKept = 0x02,          // stays when selected points are deleted
+            kFixedX = 0x01,        // never deleted or moved aside
+            kFixedY = 0x02,        // never deleted, nor dragged up or down
             kLockSides = 0x04,     // both sides are smoothed alike
             kProportional = 0x08,  // smoothed as far on both sides, by the nearer neighbour
             kSelected = 0x10,
@@ -27,6 +28,7 @@ public:
 
         void Store(const YStoreContext& context);
         bool Has(uint8_t flag) const { return (flags & flag) != 0; }
+        void Set(uint8_t flag, bool on) { flags = static_cast<uint8_t>(on ? flags | flag : flags & ~flag); }
         bool operator==(const Point&) const = default;
         int32_t Repeats() const;           // of the repeating shapes
         YString GetCurvatureText() const;  // "50%", "16 teeth"; empty for shapes without any
@@ -52,13 +54,15 @@ public:
 
     void Store(const YStoreContext& context);  // both ways; a loaded envelope is normalised
     void AddBoundaryPoints(double first, double last);
-    void Normalize();         // brings the points into the limits, into order and apart
-    void SortPoints();
+    // Brings the points into the limits, into order and apart. The indices follow their points; -1: it was dropped.
+    void Normalize(std::span<int> indices = {});
+    void SortPoints(std::span<int> indices = {});
     void NormalizeHeights();  // stretches all values but the first over the limits
     void RemoveDuplicatePoints();
     int32_t CountSelectedPoints() const;
     void DeleteSelectedPoints();
     void GetSmoothingLimits(int32_t index, double& left, double& right) const;
+    void GetSmoothingHandles(int32_t index, double& left, double& right) const;  // where the rounding begins and ends
     double GetValueAt(double x) const;
     bool IsFlat(double value) const;  // every point has it
 

@@ -26,9 +26,11 @@ bool YHistory::Drain(double time_graph_floor_db) {
     return true;
 }
 
+void YHistory::Skip() { points_read_ = source_.Points().Count(); }
+
 void YHistory::Clear() {
     for (auto* columns : {&values_, &second_values_}) std::ranges::fill(*columns, static_cast<float>(source_.floor));
-    points_read_ = source_.Points().Count();
+    Skip();
     position_ = 0;
 }
 

@@ -19,6 +19,7 @@ public:
 
     // Takes the points that have come since the last call; answers whether there were any.
     bool Drain(double time_graph_floor_db);
+    void Skip();  // passes over them
     void Clear();
     // A scrolling history keeps its newest entries, a static one keeps every entry in its column.
     void SetLength(int length, bool static_mode);

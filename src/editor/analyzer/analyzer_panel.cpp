@@ -3,6 +3,8 @@
 #include "controls/basic/button.h"
 #include "editor/analyzer/analyzer_view.h"
 #include "gui/layout/layout.h"
+#include "editor/analyzer/analyzer_settings_window.h"
+#include "editor/panels/builders.h"
 #include "streams/files/documentation.h"
 
 YButton& YAddStripButton(YControl& editor, const YString& id, YContent content, const YString& help) {
@@ -32,7 +34,7 @@ void YAddAnalyzerPanel(YControl& editor, YAnalyzerView& view) {
         {"Fill", text(YTranslate("Fill")), &fill, [&] { settings.Enabled |= fill; },
          YLoadDocumentation("F_AnalyzerFill")},
         {"Sonogram", text(YTranslate("Sonogram")), &settings.Sonogram.Enabled, {}, YLoadDocumentation("F_Sonogram")},
-        {"Settings", text("Settings"), nullptr, [&] { view.OnShowSettings.Raise({}); },
+        {"Settings", text("Settings"), nullptr, [&] { view.ShowSettingsWindow(); },
          YTranslate("<name><img icon=settings> Settings button</name> shows the settings of the spectrum analyzer and "
                     "the spectrum sonogram.")},
         {"Pause",
@@ -54,6 +56,11 @@ void YAddAnalyzerPanel(YControl& editor, YAnalyzerView& view) {
     for (const Row& row : rows) {
         YButton& button = YAddStripButton(editor, row.id, row.content, row.help);
         if (row.action) button.OnButtonClick.AddHandler(view, row.action);
+        if (row.id == "Settings") {
+            button.OnGenerateDoc.AddHandler(view, [&view](const YOnItemParams<YDocumentationContext*>& manual) {
+                YDocumentWindow(YAnalyzerSettingsWindow(nullptr, view), *manual.item);
+            });
+        }
         if (!row.setting) continue;
         button.switchable = true;
         button.SetSwitchedVariable(row.setting);

@@ -4,6 +4,7 @@
 #include "core/boundary.h"
 #include "core/text/value_texts.h"
 #include "graphs/graph_editor.h"
+#include "editor/analyzer/analyzer_settings_window.h"
 #include "streams/clipboard.h"
 
 namespace {
@@ -70,6 +71,13 @@ void YAnalyzerView::ShowSettings(double sample_rate) {
     }
     UpdateAppearance();
     ShowLevelAxis();
+    OnShown.Raise({});
+}
+
+void YAnalyzerView::ShowSettingsWindow() {
+    settings_window_.reset();
+    settings_window_ = std::make_unique<YAnalyzerSettingsWindow>(editor_, *this);
+    settings_window_->ShowModeless();
 }
 
 void YAnalyzerView::UpdateAppearance() {

@@ -16,7 +16,8 @@ public:
     YAnalyzerView(YSpectralAnalyzer& analyzer, YAnalyzerSettings& settings);
 
     YEvent<YOnNotifyParams> OnChanged;       // the user has changed the settings
-    YEvent<YOnNotifyParams> OnShowSettings;  // and asks for their window
+    YEvent<YOnNotifyParams> OnShown;  // by ShowSettings
+    YEvent<YOnNotifyParams> OnReloaded;  // by the owner: a load has replaced them
 
     YAnalyzerSettings& Settings() { return settings_; }
     YSpectralAnalyzer& Analyzer() { return analyzer_; }
@@ -28,6 +29,8 @@ public:
     // Whose the editor's bottom and left axes are; otherwise the levels stand on the right.
     enum class Axes { Own, Owners };
     YGraphEditor& CreateGraphEditor(YControl& parent, Axes axes);
+
+    void ShowSettingsWindow();  // in place of one that is open
 
     void ShowSettings(double sample_rate);
     void Update();  // once a tick: fetches all that is visible, and has it painted if it has moved
@@ -54,4 +57,6 @@ private:
     Axes axes_ = Axes::Own;
     YAxisRendererFrequencyLog frequency_marks_;
     YAxisRendererList level_marks_;
+
+    std::unique_ptr<YControl> settings_window_;
 };

@@ -3,6 +3,8 @@
 #include "core/text/value_texts.h"
 #include "editor/equalizer/equalizer_view.h"
 #include "graphs/graph_editor.h"
+#include "editor/equalizer/band_settings_window.h"
+#include "editor/panels/builders.h"
 #include "streams/files/documentation.h"
 
 YEqualizerGraphs::YEqualizerGraphs(YGraphEditor& editor, YEqualizerView& view)
@@ -20,6 +22,9 @@ YEqualizerGraphs::YEqualizerGraphs(YGraphEditor& editor, YEqualizerView& view)
     editor.y_axis.SetFormatter(YGraphFormatSignedDecibel);
     editor.SetHelp(YLoadDocumentation("E_EqGraph"));
 
+    editor.OnGenerateDoc.AddHandler(*this, [&view](const YOnItemParams<YDocumentationContext*>& manual) {
+        YDocumentWindow(YBandSettingsWindow(nullptr, view, 0), *manual.item);
+    });
     view.OnChanged.AddHandler(*this, [this] { points_.RequestPaint(); });
 }
 

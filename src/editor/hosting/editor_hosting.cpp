@@ -136,8 +136,8 @@ void YEditorHosting::PrepareEditor() {
         editor_->minimal_client_size = kLeastClientSize;
 
         const int32_t screen_width = YWindows::Get().WindowSystem().GetWorkArea().Width();
-        const YEditorSize wanted =
-            Configuration().GetDefaultSize(plugin_.Description().GetConfigurationName(), screen_width);
+        YEditorSize wanted = Configuration().GetDefaultSize(plugin_.Description().GetConfigurationName(), screen_width);
+        if (content_) wanted = content_->ChooseSize(wanted);
         if (wanted.width > 0) {
             editor_->ComputeMinimalSizes();
             editor_->MarkMinimalSizesComputed(true);
@@ -206,9 +206,9 @@ void YEditorHosting::Tick() {
 
 void YEditorHosting::ActualiseGUIAfterStore() {
     YGuiThread::Post([this, editor = YWeak<YControl>(editor_.get())] {
-        if (!editor || !open_) return;
+        if (!editor) return;
         if (content_) content_->OnStateLoaded();
-        editor->Actualise();
+        if (open_) editor->Actualise();
     });
 }
 

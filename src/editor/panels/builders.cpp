@@ -3,6 +3,7 @@
 #include "controls/prompts/message_dialog.h"
 #include "core/exception.h"
 #include "gui/markup/stml.h"
+#include "gui/windows.h"
 
 YContent YMarkupWithImages(const YString& markup, std::initializer_list<const YBitmap*> images) {
     auto document = std::make_shared<YSTML>();
@@ -12,19 +13,14 @@ YContent YMarkupWithImages(const YString& markup, std::initializer_list<const YB
     return YContent(std::move(document));
 }
 
-void YRunCommand(YControl& control, const std::function<void()>& command) {
-    const YWeak parent(&control);
-    try {
-        command();
-    } catch (const YException& error) {
-        if (parent) YMessageDialogWindow::ShowError(error.Message(), parent);
-    }
-}
-
 YCaptionButton& YAddCaptionButton(YControl& control, const YString& id, YContent content, const YString& help,
                                   std::function<void()> command) {
     YCaptionButton& button = control.AddCaptionButton(std::make_unique<YCaptionButton>(id, std::move(content)));
     button.SetHelp(help);
     button.OnClick.AddHandler(control, [&control, command = std::move(command)] { YRunCommand(control, command); });
     return button;
+}
+
+void YDocumentWindow(YControl& window, YDocumentationContext& context, const YString& title) {
+    if (const auto& document = YWindows::Get().Services().document_sub_window) document(window, context, title, -1);
 }

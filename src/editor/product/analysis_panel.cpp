@@ -9,6 +9,7 @@
 #include "editor/product/swatch.h"
 #include "gui/layout/layouts.h"
 #include "streams/files/data_paths.h"
+#include "editor/product/matching_window.h"
 #include "streams/files/documentation.h"
 
 namespace {
@@ -41,10 +42,13 @@ YAnalysisPanel::YAnalysisPanel(YControl* parent, VeltrimAudioEffectPlugin& effec
     SetCaption(YTranslate("Automatic equalizer"), YCaptionType::Small);
     SetHelp(YTranslate(
         "<name>Automatic equalizer panel</name> contains long-term analysis and automatic equalization functions."));
-    YAddCaptionButton(
+    YCaptionButton& show_settings = YAddCaptionButton(
         *this, "settings", {"Settings", YStdIcon::Settings},
         YTranslate("<name>Settings button</name> shows additional settings of the automatic equalizer algorithm."),
         [this] { OnShowSettings.Raise({}); });
+    show_settings.OnDocumentation.AddHandler(*this, [this](const YOnItemParams<YDocumentationContext*>& manual) {
+        YDocumentWindow(YMatchingWindow(nullptr, settings_), *manual.item);
+    });
 
     AddLayout<YLayoutTop>();
     analyse_source_ = &AddAnalyseButton(Recording::Source);

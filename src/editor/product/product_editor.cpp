@@ -9,6 +9,9 @@
 #include "editor/product/swatch.h"
 #include "graphs/graph_editor.h"
 #include "gui/layout/layouts.h"
+#include "editor/analyzer/areas_window.h"
+#include "editor/product/matching_window.h"
+#include "editor/panels/settings_presets.h"
 #include "streams/files/documentation.h"
 
 using Recording = VeltrimAudioEffectPlugin::Recording;
@@ -46,7 +49,8 @@ YProductEditor::YProductEditor(VeltrimAudioEffectPlugin& effect, const YEffectCo
       known_(effect.CopySettings()),
       settings_(known_),
       analyzer_(effect.Analyzer(), settings_.analyzer),
-      equalizer_(effect.Equalizer(), containers.user) {
+      equalizer_(effect.Equalizer(), containers.user),
+      areas_presets_("YAreas", YPresetOwnerOf(settings_.areas)) {
     if (YControl* panel = containers.control_of ? containers.control_of(kAnalyserGroup) : nullptr)
         ShowInputColor(*panel);
     parent_->Window().flags.accepts_dropped_files = true;
@@ -59,6 +63,9 @@ YProductEditor::YProductEditor(VeltrimAudioEffectPlugin& effect, const YEffectCo
 
     analyzer_.OnChanged.AddHandler<&YProductEditor::Sync>(*this);
     analysis_panel_->OnSync.AddHandler<&YProductEditor::Sync>(*this);
+    analysis_panel_->OnShowSettings.AddHandler(*this, [this] { ShowDialog<YMatchingWindow>(settings_); });
+    reloaded_.AddForwardTo(analyzer_.OnReloaded);
+    reloaded_.AddHandler(*this, [this] { drawing_graph_.SetEnvelope(&settings_.drawn_source); });
     effect.SetViewerAttached(true);
     ShowSettings();
     Update();
@@ -92,12 +99,18 @@ void YProductEditor::AddViewer(YLayout& column) {
     YGraphEditor& viewer = column.Add(analyzer_.CreateGraphEditor(*parent_, YAnalyzerView::Axes::Owners));
     viewer_ = &viewer;
     equalizer_graphs_.emplace(viewer, equalizer_);
+    drawing_graph_.color = kSourceColor;
+    drawing_graph_.color.SetBrightness(255);
+    viewer.AddGraphFirst(drawing_graph_);
+    areas_graph_.top_layer = true;
+    viewer.AddGraph(areas_graph_);
     viewer.minimal_client_size.width = 360;
     viewer.SetHelp(YTranslate(kViewerHelp));
     viewer.SetCaptionType(YCaptionType::None);
 
     viewer.AddLayout<YLayoutTop>();
-    YAddStripButton(viewer, "Areas", YLineOfText(YTranslate("Areas")), YLoadDocumentation("E_Areas"));
+    YButton& areas = YAddStripButton(viewer, "Areas", YLineOfText(YTranslate("Areas")), YLoadDocumentation("E_Areas"));
+    areas.OnButtonClick.AddHandler(*this, [this, &areas] { YRunCommand(areas, [&] { EditAreas(areas); }); });
     YButton& auto_listen = YAddStripButton(viewer, "AutoListen", YLineOfText(YTranslate("Auto-listen")),
                                            YLoadDocumentation("E_AutoListen"));
     auto_listen.switchable = true;
@@ -134,6 +147,24 @@ void YProductEditor::AddBandsPanel(YLayout& column) {
     panel.SetCollapsed(true);
 }
 
+// --- dialogs; afterwards this editor may be gone. The tick hands over what they change. ---
+
+void YProductEditor::EditAreas(YControl& button) {
+    const YWeak alive(&button);
+    const bool edit = YPresetControls(button, areas_presets_).ShowPresetsMenu(true);
+    if (edit && alive) ShowDialog<YAreasWindow>(settings_.areas, areas_presets_);
+}
+
+template <typename Dialog, typename... Arguments>
+void YProductEditor::ShowDialog(Arguments&... arguments) {
+    auto made = std::make_unique<Dialog>(parent_, arguments...);
+    const YWeak dialog(made.get());
+    dialog_ = std::move(made);
+    reloaded_.AddHandler<&Dialog::Refresh>(*dialog);
+    dialog->ShowModal();
+    if (dialog) dialog_.reset();
+}
+
 // --- keeping in step ---
 
 void YProductEditor::Update() {
@@ -149,7 +180,12 @@ void YProductEditor::Sync() {
         settings_ = known_;
         ShowSettings();
     }
-    known_.loads == loads ? equalizer_.Sync() : equalizer_.Reload();
+    if (known_.loads == loads) {
+        equalizer_.Sync();
+    } else {
+        equalizer_.Reload();
+        reloaded_.Raise({});
+    }
     ShowState();
 }
 
@@ -165,10 +201,16 @@ void YProductEditor::ShowState() {
     const bool drawing = analysis_panel_->IsDrawing();
     analysis_panel_->ShowState(known_.target.defined, known_.source.defined);
 
-    const auto show = [](YSpectrumGraph* graph, bool visible) {
+    const auto show = [](YGraph* graph, bool visible) {
         if (std::exchange(graph->visible, visible) != visible) graph->RequestPaint();
     };
     equalizer_graphs_->SetVisible(!collecting && !drawing);
+    if (drawing && !drawing_graph_.enabled) {  // the curve has new limits
+        drawing_graph_.fill_base = settings_.drawn_source.MinY;
+        drawing_graph_.SetEnvelope(&settings_.drawn_source);
+    }
+    drawing_graph_.enabled = drawing;
+    show(&drawing_graph_, drawing);
     show(output_, !collecting && !drawing);
     show(target_, !collecting && known_.target.defined);
     show(source_, !collecting && !drawing && known_.source.defined);

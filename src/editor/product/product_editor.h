@@ -4,6 +4,9 @@
 #include "editor/equalizer/equalizer_graphs.h"
 #include "editor/equalizer/equalizer_view.h"
 #include "editor/panels/effect_containers.h"
+#include "editor/analyzer/areas_graph.h"
+#include "graphs/envelope/envelope_graph.h"
+#include "presets/preset_manager.h"
 #include "product/veltrim_effect.h"
 
 class YAnalysisPanel;
@@ -24,6 +27,10 @@ private:
     void AddCurves();
     void AddViewer(YLayout& column);
     void AddBandsPanel(YLayout& column);
+    void EditAreas(YControl& button);
+    template <typename Dialog, typename... Arguments>
+    void ShowDialog(Arguments&... arguments);
+
     void Sync();
     void ShowSettings();
     void ShowState();
@@ -38,8 +45,15 @@ private:
 
     std::optional<YEqualizerGraphs> equalizer_graphs_;
     YSpectrumGraph *output_ = nullptr, *collected_ = nullptr, *target_ = nullptr, *source_ = nullptr;
+    YEnvelopeGraph drawing_graph_{&settings_.drawn_source};
+    YAreasGraph areas_graph_{settings_.areas};
+    YPresetManager areas_presets_;
+
     YWeak<YGraphEditor> viewer_;
     YWeak<YAnalysisPanel> analysis_panel_;
+
+    YEvent<YOnNotifyParams> reloaded_;  // a project or a preset has replaced the settings
+    std::unique_ptr<YControl> dialog_;  // while it is shown
 };
 
 // The effect's YEffectEditorFactory.

@@ -29,6 +29,7 @@ public:
     // The nearest grid line of the last paint or end of the axis, both as fractions of the range. The even division
     // doesn't snap.
     double Snap(double fraction) const;
+    bool CanSnap() const { return !snap_values_.empty(); }
 
     // What the editor tells its axis for a paint.
     struct Setting {

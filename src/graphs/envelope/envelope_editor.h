@@ -20,7 +20,9 @@ public:
 protected:
     YEnvelopeEditorBase(YControl* parent, const YString& id, YEnvelope* envelope, int graph_size);
 
-    YAxisRendererPercents x_marks_, y_marks_;
+    void FitAxes();
+
+    YAxisRendererPercents x_marks_{0, 100, 20}, y_marks_{0, 100, 20};
     YEnvelopeGraph graph_;
     YGraphEditor& graph_editor_;
     YEnvelopeGraphPresets presets_{*this, graph_};

@@ -18,12 +18,14 @@
 //     graph_.OnChange.AddHandler<&YFadePanel::HandOver>(*this);
 //
 // While it isn't `enabled` it is a mere picture of the curve.
-class YEnvelopeGraph : public YGraph {
+class YEnvelopeGraph : public YGraph, public YWeakTarget {
 public:
     using Point = YEnvelope::Point;
     using Indices = std::vector<int>;  // of points, ascending
 
-    explicit YEnvelopeGraph(YEnvelope* envelope = nullptr) { SetEnvelope(envelope); }
+    static constexpr int kLeastUnits = 3;  // of a numbered grid
+
+    explicit YEnvelopeGraph(YEnvelope* envelope = nullptr);
     ~YEnvelopeGraph() override;
 
     int min_point_count = 0;  // with no more than these, a double click deletes none
@@ -44,7 +46,8 @@ public:
 
     Indices GetSelection() const;  // all points when none is selected
     void AddPointAt(YPoint pixel);
-    void PostChange();  // after an edit that is complete
+    void UpdateAxisRenderers();  // for the envelope's grid units
+    void PostChange();           // after an edit that is complete
 
     bool SavePreset(YXMLItem& item);
     bool LoadPreset(YXMLItem& item);
@@ -69,18 +72,24 @@ private:
     };
 
     std::vector<Point>& Points() const { return envelope_->points; }
+    static bool IsFree(const Point& point) { return !point.Has(Point::kFixedX | Point::kFixedY | Point::kLocked); }
     int Count() const { return static_cast<int>(Points().size()); }
-    void UpdateAxisRenderers();
-    void NotifyChange(bool changed = true);
+    void NotifyChange(bool changed = true);  // after a step of a gesture
     bool FinishGesture();
+    bool OwnsState() const;
 
     // envelope_graph_hits.cpp; -1 for a miss
     YPointF GetCurvatureHandlePosition(int segment);
+    YPoint PixelOf(const Point& point) const { return Mapping().ToPixelTruncated({point.x, point.y}); }
+    static bool HasCurvatureHandle(const Point& point) { return YEnvelope::GetInfo(point.type).has_c; }
+    static YRect RodRect(YPoint center, int left, int right);
+    int CountPointsUpTo(double x) const;
     int HitTestPoint(YPoint pixel) const;
     int HitTestCurvatureHandle(YPoint pixel);
     int HitTestSmoothingHandle(YPoint pixel) const;
     int HitTestCurve(YPoint pixel);
-    Grip FindGrip(YPoint pixel);
+    Grip FindGrip(YPoint pixel);  // what a press would take hold of
+    Indices FindMenuPoints(YPoint pixel);
     bool IsInMultipleSelection(int index) const;
 
     // envelope_graph_edits.cpp
@@ -90,6 +99,7 @@ private:
     void DrawAt(YPoint pixel, int previous_x);
     void ThinOutStroke(int index, YPoint pixel, int direction);
     void EraseAt(int x, int previous_x);
+    void ContinueDrag(const YSystemEvent& event);
     void DragPoints(const YSystemEvent& event);
     void DragCurvature(YPoint pixel);
     void DragSegment(const YSystemEvent& event);
@@ -104,6 +114,7 @@ private:
     bool OnKeyUp(const YSystemEvent& event);
     void ShowMenu(YGraphEditor& editor, YPoint pixel);
     void SelectAll(bool selected);
+    bool IsDragValid() const;
     bool IsInRubberBand(const Point& point) const;
 
     // envelope_graph_paint.cpp
@@ -116,6 +127,7 @@ private:
     YEnvelope* envelope_ = &own_envelope_;
     YEnvelopeComputer computer_;  // built anew for each paint and hit test
     YAxisRendererIntegers x_units_, y_units_;
+    YWeak<YGraphEditor> units_shown_in_;
 
     std::optional<Grip> drag_;  // holding nothing, it spans the rubber band
     YPointF band_start_, band_end_;

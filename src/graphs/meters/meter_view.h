@@ -54,14 +54,13 @@ public:
     YMeter* Meter() const { return meter_; }
     YTimeGraph* TimeGraph() const { return graph_.get(); }
 
-    void SetEnabled(bool enabled);  // then Panel::ApplySettings
+    void SetEnabled(bool enabled);  // of bars and graph; then Panel::ApplySettings
     YString GetHelpText() const;    // of the two loudness types
 
 private:
     void ShowMenu();
 
     YTap& tap_;
-    const YViewType type_;
     const std::unique_ptr<YSource> source_;
     YWeak<YMeter> meter_;
     std::unique_ptr<YTimeGraph> graph_;

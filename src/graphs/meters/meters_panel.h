@@ -10,6 +10,7 @@
 
 class YButton;
 class YLayoutSwitch;
+class YMetersTimeGraphSettings;
 
 namespace YMeters {
 
@@ -48,7 +49,7 @@ public:
 
     void SetFormat(int channel_count, double sample_rate, int block_length);  // nothing while they are the same
     void UpdateDisplay();
-    void Reset();
+    void Reset() { ResetSources(nullptr); }
     void StoreSettings(const YStoreContext& context);  // loaded ones are applied
     void ApplySettings();
 
@@ -69,35 +70,42 @@ private:
     };
 
     void CreateButtons();
-    YButton& AddButton(const YString& id, YStdIcon icon, const YString& help, std::function<void()> on_click);
+    YButton& AddButton(YControl& strip, const YString& id, YStdIcon icon, const YString& help,
+                       std::function<void()> on_click);
     void CreatePages();
     YControl& AddAxis(const YString& id, std::unique_ptr<YAxisRenderer> marks);
+    void OpenPopup();
     void ShowPage();
     void ApplyAxes();
     void ClosePopup();
 
     bool IsRunning() const;
+    void PrepareSources();
     void ConnectSources(bool connect);
+    void ResetSources(const YView* only);
+    void PublishLiveness();
     void AlignHistories(bool restart);
-    void UpdateTimeGraphs();
+    void UpdateMeters();
+    void UpdateTimeGraphs(bool changed);
 
     YSynchronizer& lock_;
     const YPanelOptions options_;
     Format format_;
     std::optional<YPanelSettings> applied_;  // none before FinishGUI
-    bool was_running_ = false;
+    bool running_ = false;                   // as the taps know it
+    int columns_ = 1024;                     // of the histories; a guess until the time graphs have been laid out
 
     std::vector<std::unique_ptr<YView>> views_;
     std::vector<YTimeGraph*> time_graphs_;
     YPositionMarker marker_;
     YAxisRendererLevelGeneralized left_axis_, right_axis_;
-    std::vector<std::unique_ptr<YAxisRenderer>> bar_axes_;
 
-    YWeak<YControl> host_, strip_, meters_page_, disabled_page_;
+    YWeak<YControl> host_, meters_page_, disabled_page_;
     YWeak<YGraphEditor> graph_editor_;
     YLayoutSwitch* pages_ = nullptr;  // lives as long as the pages
     YWeak<YButton> mode_button_, settings_button_, freeze_button_;
-    std::unique_ptr<YControl> settings_window_, popup_;
+    std::unique_ptr<YMetersTimeGraphSettings> settings_window_;
+    std::unique_ptr<YControl> popup_;
     YWeak<YControl> popup_client_;  // while the pop-up is open
 };
 

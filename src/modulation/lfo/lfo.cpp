@@ -171,10 +171,11 @@ void YLFO::Disable() {
 }
 
 void YLFO::Randomize() {
+    presets_.Library().Read();  // before the sound has to wait for it
     const YLockGuard lock(plugin_.ProcessingLock());
     Disable();
     targets.RandomizeTargets();
-    if (random_preset) random_preset();
+    presets_.GenerateRandomPreset();
     targets.RemoveUnresolvedTargets();
     targets.TakeBackups();
     SwitchQuietly(true);

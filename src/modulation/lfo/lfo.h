@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "dsp/generator/signal_generator.h"
@@ -8,6 +7,7 @@
 #include "modulation/lfo/sync_settings.h"
 #include "modulation/targets/target_list.h"
 #include "plugin/special/generator_parameters.h"
+#include "presets/preset_manager.h"
 
 // A piece of a block, as all modulators get it.
 struct YLFOBlock {
@@ -65,6 +65,7 @@ public:
     void StoreSettings(const YStoreContext& context, Extent extent = Extent::All);
     void StorePreset(YXMLItem& preset) { StoreSettings({true, &preset}, Extent::Preset); }
     void LoadPreset(YXMLItem& preset, Extent extent = Extent::Preset);  // tells the host
+    YPresetManager& Presets() { return presets_; }                      // GUI thread
     bool IsInUse() const { return targets.IsAssigned(); }
     void TakeOutOfUse() { ResetSettings(); }
 
@@ -78,11 +79,11 @@ public:
     YLFOValues values;
     YSyncSettings Sync;
     YSignalGenerator Generator;
-    std::function<void()> random_preset;     // of whoever keeps its presets
     YEvent<YOnNotifyParams> OnEditorUpdate;  // posted: anything that an editor shows has changed
 
 private:
     void CreateParameters(const YString& group);
+    YPresetOwner MakePresetOwner();
     void ApplyModulatorEnabled();
     void SwitchQuietly(bool on);
     double Oscillate(YLFOBlock& block);
@@ -106,4 +107,5 @@ private:
     std::vector<YSpecialParameter*> generator_parameters_;  // the plug-in's
     YSpecialParameter* envelope_parameters_ = nullptr;
     YEvent<YOnNotifyParams> recorded_;  // the host is told on the tick
+    YPresetManager presets_{"YModulator", MakePresetOwner()};
 };

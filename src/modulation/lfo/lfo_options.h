@@ -14,7 +14,7 @@ struct YLFOOptions {
     int32_t PhaseSyncGroup = 0;  // 1 to kSyncGroups: runs with the first modulator of that group
     bool AutomationR = false;    // plays "Automated value" instead of its own output
     bool AutomationW = false;    // records its output there
-    YMIDIResetProcessor MIDIReset;
+    YMIDIResetProcessor MIDIReset{};
 
     // Each mode's value may be projected: it then is a place in the oscillator's shape, which is read there.
     YLFOFollowerMode FollowerMode = YLFOFollowerMode::Logarithmic;

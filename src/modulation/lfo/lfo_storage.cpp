@@ -83,3 +83,11 @@ void YLFO::LoadPreset(YXMLItem& preset, Extent extent) {
     StoreSettings({false, &preset}, extent);
     plugin_.ReportValuesChanged();
 }
+
+YPresetOwner YLFO::MakePresetOwner() {
+    YPresetOwner owner = YPresetOwner::Storing(
+        [this](const YStoreContext& preset) { preset.store ? StorePreset(*preset.item) : LoadPreset(*preset.item); });
+    owner.current = &options_.current_preset;
+    owner.current_lock = &plugin_.ProcessingLock();
+    return owner;
+}

@@ -89,10 +89,10 @@ constexpr struct {
     double (*get)(const YEnvelope&, const Point&);
     void (*set)(YEnvelope&, Point&, double);
 } kPointSettings[] = {
-    {"Point {0} X", kYUnipolarScale, Point::kLocked | Point::kFixed,
+    {"Point {0} X", kYUnipolarScale, Point::kLocked | Point::kFixedX,
      [](const YEnvelope& e, const Point& point) { return (point.x - e.MinX) / (e.MaxX - e.MinX); },
      MoveBetweenNeighbours},
-    {"Point {0} Y", kYUnipolarScale, Point::kLocked | Point::kKept,
+    {"Point {0} Y", kYUnipolarScale, Point::kLocked | Point::kFixedY,
      [](const YEnvelope& e, const Point& point) { return (point.y - e.MinY) / (e.MaxY - e.MinY); },
      [](YEnvelope& e, Point& point, double part) { point.y = std::lerp(e.MinY, e.MaxY, part); }},
     {"Point {0} curvature", kYBipolarScale, Point::kLocked,

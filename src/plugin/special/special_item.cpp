@@ -4,6 +4,7 @@
 
 #include "dsp/envelopes/adsr.h"
 #include "dsp/generator/signal_generator.h"
+#include "dsp/model_presets.h"
 #include "plugin/parameter_info.h"
 #include "plugin/special/envelope_parameters.h"
 #include "plugin/special/generator_parameters.h"
@@ -49,7 +50,15 @@ void YSpecialItem::Store(const YStoreContext& context, YSynchronizer& lock) cons
 }
 
 void YSpecialItem::Randomize() const {
-    if (YRandomGenerator::Next() % std::max(chance_divisor, 1u) == 0 && random_preset) random_preset();
+    if (YRandomGenerator::Next() % std::max(chance_divisor, 1u) != 0) return;
+    const auto randomize = [this](YPresetManager presets) {
+        takes_stored_presets ? void(presets.LoadRandomPreset()) : void(presets.GenerateRandomPreset());
+    };
+    if (const auto* item = std::get_if<Generator>(&object)) {
+        randomize({kYSignalGeneratorPresets, YMakePresetOwner(*item->generator)});
+    } else if (const auto* stages = std::get_if<ADSR>(&object)) {
+        randomize({kYADSRPresets, YMakePresetOwner(*stages->adsr)});
+    }
 }
 
 YSignalGenerator* YSpecialItem::GeneratorToAnalyse() const {

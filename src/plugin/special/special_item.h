@@ -35,8 +35,8 @@ struct YSpecialItem {
     YString name = {};   // of its parameters
     YString group = {};  // that they stand in
     int32_t order_key = 0;
-    uint32_t chance_divisor = 1;               // one randomisation in so many reaches it
-    std::function<void()> random_preset = {};  // of whoever keeps its presets
+    uint32_t chance_divisor = 1;        // one randomisation in so many reaches it
+    bool takes_stored_presets = false;  // and then loads one of its presets, instead of a mixture of them
 
     std::vector<YSpecialParameter*> parameters = {};  // for its editor; a generator's by YGeneratorRun
 };

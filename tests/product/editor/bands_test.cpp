@@ -1,3 +1,5 @@
+#include <thread>
+
 #include <future>
 
 #include "controls/values/control_value.h"

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <functional>
+
+class YControl;
+
+// Does what the user has asked for, and shows a YException in an error box, unless the parent has gone by then.
+// Afterwards any control may be gone.
+void YRunCommand(YControl& parent, const std::function<void()>& command);

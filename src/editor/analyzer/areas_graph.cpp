@@ -1,0 +1,44 @@
+#include "editor/analyzer/areas_graph.h"
+
+#include <cmath>
+
+#include "graphics/drawer.h"
+#include "graphs/graph_editor.h"
+
+void YAreasGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
+    int32_t first_row = INT32_MAX, end_row = 0;
+    for (const YFrequencyAreas::Area& area : areas_.areas) {
+        if (area.state == 0) continue;
+        first_row = std::min(first_row, area.row);
+        end_row = std::max(end_row, area.row + area.height);
+    }
+    const YRect& plot = editor.Plot();
+    const YClipScope clip(drawer, plot);
+    if (end_row <= first_row || !clip) return;
+
+    const double pitch = areas_.MaximizeRows ? static_cast<double>(plot.bottom - plot.top) / (end_row - first_row)
+                                             : drawer.ScaleY(std::clamp(areas_.RowHeight, 2, 64));
+    const auto y_of = [&](int32_t row) {
+        const auto distance = static_cast<int>(std::lround(row * pitch));
+        return areas_.FromTop ? plot.top + distance : plot.bottom - distance;
+    };
+    const auto alpha = static_cast<uint8_t>(YGraphRange{}.Clamp(areas_.Alpha) * 255);
+
+    for (const YFrequencyAreas::Area& area : areas_.areas) {
+        if (area.state == 0) continue;
+        int32_t row = areas_.InvertRows ? end_row - area.row - area.height + first_row : area.row;
+        if (areas_.MaximizeRows) row -= first_row;
+        const auto [left, right] =
+            std::minmax({Mapping().X().ToPixelTruncated(area.minimum), Mapping().X().ToPixelTruncated(area.maximum)});
+        const auto [top, bottom] = std::minmax({y_of(row), y_of(row + area.height)});
+        const YRect box{left, top, right, bottom};
+
+        YColor outline = area.color.WithAlpha(alpha);
+        outline.ShiftBrightnessToContrast(180);
+        drawer.FillRectangle(box, area.color.Faded(alpha), YColorOp::Alphablend);
+        drawer.Rectangle(box, outline, YColorOp::Alphablend);
+        // In the style's colour: that of the outline can't be read on a dark ground.
+        drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small), box.Inflated(-1), area.name, TextCenter | TextVCenter,
+                              drawer.GetColor(YStdColor::Text).Faded(alpha));
+    }
+}

@@ -1,0 +1,105 @@
+#include <gmock/gmock.h>
+
+#include "desktop/x_desktop.h"
+#include "product/editor/editor_test.h"
+#include "streams/memory_stream.h"
+#include "streams/temporary_folder.h"
+
+namespace {
+
+class PluginPresets : public ProductEditorTest {
+protected:
+    std::string Current() { return plugin.Presets().CurrentPreset().name.UTF8(); }
+    YString Settings() {
+        YXMLItem preset("preset");
+        plugin.StorePreset(preset);
+        preset.RemoveAttribute("CurrentPresetID");
+        YMemoryStream bytes;
+        preset.SaveToStream(bytes, true);
+        return bytes.ReadHex();
+    }
+    void Trigger(const YString& name) {
+        int32_t index = 0;
+        while (plugin.GetParameterName(index).Find(name) < 0) ASSERT_LT(++index, plugin.GetParameterCount());
+        for (const double value : {1.0, 0.0}) {
+            plugin.SetParameter(index, value, false);
+            Play(Tone(1000, 0.2));
+        }
+    }
+};
+
+TEST_F(PluginPresets, EachOfTheFactorysIsDifferentAndKeepsTheAnalysesAndDefaultIsANewInstance) {
+    const YString fresh = Settings();
+    effect.ToggleAnalysis(Recording::Target);
+    Play(Tone(1000));
+    effect.ToggleAnalysis(Recording::Target);
+    const YAnalysis analysis = effect.CopySettings().target;
+    ASSERT_TRUE(analysis.defined);
+
+    const auto contents = plugin.Presets().Library().Read();
+    const YPresetList presets = YCollectPresets(contents->root);
+    ASSERT_EQ(presets.size(), 8u);
+    std::set<std::string> different;
+    for (const YXMLItem* preset : presets) {
+        ASSERT_TRUE(plugin.Presets().LoadPreset(*preset));
+        EXPECT_FALSE(preset->GetAttribute("info").IsEmpty()) << Current();
+        EXPECT_EQ(preset->GetAttribute("ExchangeIndex").UTF8(), "0") << Current();
+        EXPECT_TRUE(effect.CopySettings().target.defined) << Current();
+        EXPECT_EQ(effect.CopySettings().target.spectrum, analysis.spectrum) << Current();
+        different.insert(Settings().UTF8());
+    }
+    EXPECT_EQ(different.size(), presets.size());
+
+    YXMLItem forget;
+    YReadPresetSettings(*presets.back(), forget);
+    forget.SetAttribute("TargetAnalysisDefined", "0");
+    plugin.LoadPreset(forget);
+    plugin.Presets().LoadPresetByIndex(0);
+    EXPECT_EQ(Current(), "Default");
+    EXPECT_TRUE(Settings() == fresh);
+    EXPECT_FALSE(std::filesystem::exists(YToSystemPath(plugin.Presets().Library().GetPresetsFileName())));
+}
+
+TEST_F(PluginPresets, TheFactorysAreasCoverTheSpectrum) {
+    YFrequencyAreas areas;
+    YPresetManager presets("YAreas", YPresetOwner::Storing([&](const YStoreContext& preset) { areas.Store(preset); }));
+    ASSERT_TRUE(presets.LoadPresetByIndex(1));
+    double reached = std::log10(20);
+    for (const YFrequencyAreas::Area& area : areas.areas)
+        EXPECT_NEAR(std::exchange(reached, area.maximum), area.minimum, 1e-4);
+    EXPECT_NEAR(reached, std::log10(20000), 1e-4);
+    ASSERT_TRUE(presets.LoadPresetByIndex(0));
+    EXPECT_TRUE(areas.areas.empty());
+}
+
+TEST_F(PluginPresets, TheHostStepsWithoutAnEditorAndTheProjectRemembersWhere) {
+    CloseEditor();
+    for (int i = 0; i < 3; ++i) Trigger("Preset trigger - next");
+    EXPECT_EQ(effect.CopySettings().matching.MaxAdaptionBars, 10);
+    const std::vector<uint8_t> project = Save();
+    Trigger("Preset trigger - previous");
+    EXPECT_EQ(Current(), "Match - gentle");
+
+    ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+    EXPECT_EQ(Current(), "Match - ten bands");
+    Trigger("Preset trigger - next");
+    EXPECT_EQ(Current(), "Match - cuts only");
+    OpenEditor();
+}
+
+TEST_F(PluginPresets, TheRandomizerMixesThemAndForgetsTheName) {
+    plugin.Presets().LoadPresetByIndex(0);
+    plugin.Randomizer().GenerateRandomSettingsSmart(false);
+    EXPECT_EQ(Current(), "");
+}
+
+TEST_F(PluginPresets, OtherProgramsCanReadACopy) {
+    XDesktop::Get();
+    ASSERT_TRUE(plugin.Presets().ClipboardCopy());
+    const TemporaryFolder folder;
+    const std::string xclip = "xclip -o -selection clipboard -t YPresetManager >" + (folder.path / "copy").native();
+    ASSERT_EQ(std::system(xclip.c_str()), 0);
+    EXPECT_THAT(folder.Stored("copy"), testing::HasSubstr(std::string("<") + kYProductName + " "));
+}
+
+}  // namespace
