@@ -15,7 +15,7 @@ struct YActivePreset {
 
 // The few presets that are installed for the easy screen, where each shows only its named multiparameters, and which
 // screen the user wants. Without any there is no easy screen. The list never changes once it is loaded; the rest is
-// guarded by the plug-in's editor lock.
+// the GUI thread's, as loading and saving are while there is an editor.
 class YActivePresets {
 public:
     bool easy_screen_first = true;  // set before anything is stored

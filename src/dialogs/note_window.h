@@ -21,7 +21,8 @@ public:
 
     // Both wait for the server's answer, and throw a YException whose message is plain text for the user. An empty
     // address sends nothing and says so. The key text goes into the check value by which the server knows our requests.
-    void Send(const YString& server_address, const YString& subject, const YString& key_text) const;
+    // Send shows a progress window meanwhile, so any control may be gone afterwards; PostNote blocks its thread.
+    void Send(const YString& server_address, const YString& subject, const YString& key_text);
     static void PostNote(const YString& server_address, const YString& subject, const YString& key_text,
                          const YString& note, const YString& email, const YString& attachment_name = {},
                          const YString& attachment = {});

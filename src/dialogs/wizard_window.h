@@ -14,9 +14,6 @@ class YWizardWindow : public YWindow {
 public:
     YWizardWindow(const YString& id, const YString& caption);
 
-    void Invalidate() override;
-    void RecalculateLayout() override;
-
 protected:
     void AddPage(YContent title) { titles_.push_back(std::move(title)); }
     void CreateControls();
@@ -29,7 +26,7 @@ protected:
 
 private:
     bool IsOnLastPage() const { return current_page_ + 1 >= std::ssize(pages_); }
-    void UpdatePage();
+    void ShowPage(int32_t index);
     void OnNextClicked();
     void OnPreviousClicked();
 

@@ -5,6 +5,9 @@
 #include "core/boundary.h"
 #include "graphics/raster/shapes.h"
 
+thread_local YBlitter YDrawerToYBitmap::blitter_;
+thread_local YPolygonFiller YDrawerToYBitmap::polygon_;
+
 namespace {
 
 constexpr double kSamePlace = 1e-20;

@@ -63,8 +63,9 @@ private:
                      YPoint origin);
 
     YBitmap* target_ = nullptr;
-    YBlitter blitter_;
-    YPolygonFiller polygon_;
+    // Their memory outlives the drawers, which last for one paint.
+    static thread_local YBlitter blitter_;
+    static thread_local YPolygonFiller polygon_;
 
     bool in_poly_line_ = false;
     YPoint current_;  // where the last line ended

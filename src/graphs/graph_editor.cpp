@@ -5,6 +5,7 @@
 #include "controls/scrolling/zoomer.h"
 #include "core/text/format.h"
 #include "graphics/drawer.h"
+#include "gui/documentation/documentation_context.h"
 #include "gui/layout/corner_layout.h"
 #include "gui/style.h"
 #include "gui/windows.h"
@@ -220,6 +221,8 @@ void YGraphEditor::PrepareForDocumentation() {
 }
 
 void YGraphEditor::GenerateDocCallback(YDocumentationContext& context) {
-    for (YGraph* graph : graphs_) graph->GenerateDocCallback(*this, context);
+    context.DocumentDeeper([&] {
+        for (YGraph* graph : graphs_) graph->GenerateDocCallback(*this, context);
+    });
     YControlWithForwardGenerateDocCallback::GenerateDocCallback(context);
 }

@@ -25,7 +25,7 @@ void YControl::GenerateDoc(YXMLItem& doc) {
 void YControl::ShowHelp(YHelpReason reason, YControl* subject) {
     if (!IsWindow()) return window_->ShowHelp(reason, subject);
     const auto& show_help = YWindows::Get().Services().show_help;
-    if (subject && show_help) show_help(*this, reason, *subject);
+    if (subject && show_help) show_help(reason, *subject);
 }
 
 void YControl::OnHelpButtonClick() {

@@ -14,12 +14,8 @@ void YControl::InvalidateRect(const YRect& rect) {
     YWindowData& window = WindowData();
     const YRect seen = rect.Intersected(visible_rect_);
     if (!window.system_window || !window.actualised_ || seen.IsEmpty() || !IsVisible()) return;
-    if (window.full_repaint) {
-        window.invalid_ = window_->visible_rect_;
-    } else {
-        window.renderer->Invalidate(*this, seen);
-        window.invalid_ = window.invalid_.United(seen.Moved(window_origin_));
-    }
+    window.renderer->Invalidate(*this, seen);
+    window.invalid_ = window.invalid_.United(seen.Moved(window_origin_));
 }
 
 bool YControl::MergeDirtyRectangle(const YRect& rect) {
@@ -39,7 +35,7 @@ void YControl::Repaint() {
 }
 
 void YControl::PerformPaintDispatch() {
-    PropagateDirtyRectangles(WindowData().full_repaint ? visible_rect_ : YRect{});
+    PropagateDirtyRectangles({});
     PaintTree();
 }
 

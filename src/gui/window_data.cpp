@@ -4,6 +4,20 @@
 #include "gui/windows.h"
 #include "windowing/window_system.h"
 
+namespace {
+
+YGpuUse GpuUse() {
+    if (!YWindows::GPUEnabled) return YGpuUse::Never;
+    return YWindows::GPUEnabledExpressly ? YGpuUse::EvenEmulated : YGpuUse::IfReal;
+}
+
+void ReleasePictures(YRenderer& renderer, YControl& control) {
+    renderer.ReleaseControl(control);
+    for (YControl* child : control.Children()) ReleasePictures(renderer, *child);
+}
+
+}  // namespace
+
 YWindowData::YWindowData(YControl& window) : window_(window) {}
 
 YWindowData::~YWindowData() = default;
@@ -45,7 +59,8 @@ YWindowTraits YWindowData::WindowTraits() {
                          most(flags.resizable_vertically, window_.maximal_size.height, shown.height)},
             .owner = owner_ ? owner_->WindowData().system_window.get() : nullptr,
             .menu = window_.GetControlType() == YControlType::Menu,
-            .closes_on_deactivate = dialog_ && flags.close_on_deactivate};
+            .closes_on_deactivate = dialog_ && flags.close_on_deactivate,
+            .gpu = GpuUse()};
 }
 
 int32_t YWindowData::HandleEvent(const YSystemEvent& event) {
@@ -101,9 +116,23 @@ void YWindowData::HandleDroppedFiles(const YStringList& paths, YPoint position) 
 
 void YWindowData::HandlePaint(bool everything) {
     if (dying_) return;
+    ChooseRenderer();
     if (everything) window_.MergeDirtyRectangle(YRect::Of(window_.GetShownSize()));
     window_.PerformPaintDispatch();
 }
+
+void YWindowData::ChooseRenderer() {
+    if (accelerated_ == system_window->IsAccelerated()) return;
+    accelerated_ = !accelerated_;
+    ReleasePictures(*renderer, window_);
+    if (accelerated_) {
+        renderer = std::make_unique<YRenderer_ToWindow>();
+    } else {
+        renderer = std::make_unique<YRenderer_YBitmap>();
+    }
+}
+
+void YWindowData::HandleNoGpu() { YWindows::GPUEnabled = false; }
 
 void YWindowData::HandlePlaced(const YRect& on_screen) {
     window_.position = on_screen.TopLeft();

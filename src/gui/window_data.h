@@ -15,7 +15,6 @@ public:
 
     std::unique_ptr<YSystemWindow> system_window;  // null until InitializeWindow or CreateWindow
     std::unique_ptr<YRenderer> renderer;
-    bool full_repaint = false;  // the drawer keeps no picture between frames
     // Painted in place of the style's background. Such a window isn't shaped by the style, nor sized by its edges.
     const YBitmap* background_bitmap = nullptr;
     int32_t resize_border_width = 6;
@@ -40,6 +39,7 @@ private:
     void HandleCaptureLost() override;
     void HandleDroppedFiles(const YStringList& paths, YPoint position) override;
     void HandlePaint(bool everything) override;
+    void HandleNoGpu() override;
     void HandlePlaced(const YRect& on_screen) override;
     void HandleCloseRequest() override { window_.RequestClose(); }
     void HandleEarlyModalEnd() override { window_.Hide(); }
@@ -47,6 +47,7 @@ private:
     bool HandleMouse(const YSystemEvent& event);
     void SetCapture(bool on);
     void DropDrag();
+    void ChooseRenderer();
     std::vector<YWeak<YControl>> OwnedWindows() const;
 
     YControl& window_;
@@ -58,6 +59,7 @@ private:
     std::optional<Drag> drag_;
     YModalValue modal_value_ = YModalValue::None;
 
+    bool accelerated_ = false;  // what the renderer was chosen for
     bool actualised_ = false;
     bool minimal_sizes_computed_ = false;
     bool state_loaded_ = false;

@@ -62,7 +62,7 @@ void YWindows::LoadGPUSettings() {
     YXMLItem settings;
     ReadGPUSettings(settings);
     YReadAttribute(settings, "Enable", GPUEnabled);
-    GPUEnabledExpressly = YSwitchAttribute(settings, "Enable").value_or(false);
+    GPUEnabledExpressly = YSwitchAttribute(settings, "Enable").value_or(GPUEnabledExpressly);
     YReadAttribute(settings, "Doc", DocumentationMode);
     if (!DocumentationMode) return;
     YReadAttribute(settings, "GenerateScreenshots", GenerateScreenshots);

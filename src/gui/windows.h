@@ -17,10 +17,8 @@ struct YWindowsServices {
     // Gives the manager its style (SetStyle) and loads it. The configuration may be null.
     std::function<void(YWindows&, const YXMLItem* configuration)> make_style{};
     std::function<bool(YControl& owner, const YContent& question)> ask_question{};
-    std::function<void(YControl& window, YHelpReason, YControl& subject)> show_help{};
+    std::function<void(YHelpReason, YControl& subject)> show_help{};
     std::function<void(YControl&)> make_manual{};
-    // For GenerateDocCallback. A name is documented once in a manual, "#" every time.
-    std::function<void(YControl&, YDocumentationContext&, const YString& name, int32_t level)> document_sub_window{};
     std::function<void(YControl&)> save_screenshot{};
     std::span<const YXmlElement> elements{};
 };

@@ -46,6 +46,12 @@ void YPluginConfiguration::LoadMakerServer() const {
     YMakerServer::Set({url.host, url.port});
 }
 
+uint32_t YPluginConfiguration::GetServerKey() const {
+    YXMLItem configuration;
+    Load(configuration);
+    return static_cast<uint32_t>(configuration.GetAttributeWithDefault("ServerKey", "1").ToInteger());
+}
+
 std::optional<bool> YPluginConfiguration::FindSwitch(const YString& name) const {
     YXMLItem configuration;
     Load(configuration);

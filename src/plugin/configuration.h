@@ -46,6 +46,7 @@ public:
     void SetPlatformReportConsent(bool given) const { SetSwitch("PlatformReportEnabled", given); }
     // Makes "Server", which is "host" or "host:port", the library's YMakerServer. Only the user writes it.
     void LoadMakerServer() const;
+    uint32_t GetServerKey() const;  // "ServerKey": the number by which that server knows the contact form
 
 private:
     std::optional<bool> FindSwitch(const YString& name) const;

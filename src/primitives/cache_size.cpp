@@ -72,8 +72,7 @@ int32_t YSignal_FindMaxCacheSize(Cpuid cpuid, int32_t* bytes) {
     uint32_t r[4];
     cpuid(r, 0, 0);
     const auto leaves = static_cast<int32_t>(r[0]);
-    const bool known_vendor = r[1] == 0x756E6547 && r[3] == 0x49656E69 && r[2] == 0x6C65746E;
-    if (leaves < 2 || !known_vendor) return kYSignalUnsupported;
+    if (leaves < 2 || !YSignal_IsKnownVendor(r)) return kYSignalUnsupported;
     *bytes = leaves >= 4 ? LargestFromParameters(cpuid) : LargestFromDescriptors(cpuid);
     return *bytes ? kYSignalOk : kYSignalNoCacheSize;
 }

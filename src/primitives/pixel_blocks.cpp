@@ -4,27 +4,11 @@
 
 #include <cstring>
 
-#include "primitives/levels.h"
+#include "primitives/pixel_row_writer.h"
 #include "primitives/processor.h"
 #include "primitives/status.h"
 
 namespace {
-
-// Writes a row of 16 bytes or more: unaligned at both ends, aligned between them. `sixteen_from` gives the row's 16
-// bytes from an offset on.
-template <typename Bytes>
-YSIGNAL_INLINE void WriteRow(std::byte* row, size_t bytes, bool streaming, Bytes sixteen_from) {
-    const auto vector = [row](size_t i) YSIGNAL_LAMBDA { return reinterpret_cast<__m128i*>(row + i); };
-    const size_t last = bytes - 16;
-    _mm_storeu_si128(vector(0), sixteen_from(0));
-    size_t i = 16 - YOffset(row, 16);
-    if (streaming) {
-        for (; i <= last; i += 16) _mm_stream_si128(vector(i), sixteen_from(i));
-    } else {
-        for (; i <= last; i += 16) _mm_store_si128(vector(i), sixteen_from(i));
-    }
-    _mm_storeu_si128(vector(last), sixteen_from(last));
-}
 
 // A block, with rows that follow each other without a gap taken as one.
 struct Rows {
@@ -74,15 +58,7 @@ YSIGNAL_BODY int32_t Copy(const void* source, int32_t source_step, void* destina
 }  // namespace
 
 void YSignal_FillRow_Pixel32(const void* value, void* row, size_t bytes, bool streaming) {
-    std::byte pixels[32];
-    for (size_t i = 0; i < sizeof(pixels); i += 4) std::memcpy(pixels + i, value, 4);
-    if (bytes <= sizeof(pixels)) {
-        std::memcpy(row, pixels, bytes);
-        return;
-    }
-    WriteRow(static_cast<std::byte*>(row), bytes, streaming, [&](size_t offset) YSIGNAL_LAMBDA {
-        return _mm_loadu_si128(reinterpret_cast<const __m128i*>(pixels + offset % 4));
-    });
+    YRepeatPixel<4>(value, row, bytes, streaming);
 }
 
 void YSignal_CopyRow_Pixel8(const void* source, void* row, size_t bytes, bool streaming) {
@@ -90,7 +66,7 @@ void YSignal_CopyRow_Pixel8(const void* source, void* row, size_t bytes, bool st
         std::memcpy(row, source, bytes);
         return;
     }
-    WriteRow(static_cast<std::byte*>(row), bytes, true, [source](size_t offset) YSIGNAL_LAMBDA {
+    YWriteRow(static_cast<std::byte*>(row), bytes, true, [source](size_t offset) YSIGNAL_LAMBDA {
         return _mm_loadu_si128(reinterpret_cast<const __m128i*>(static_cast<const std::byte*>(source) + offset));
     });
 }

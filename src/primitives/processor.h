@@ -33,6 +33,11 @@ int32_t YSignal_CpuHasAVXEnabled();               // 1 when the operating system
 // CPUID: `registers` receives EAX, EBX, ECX and EDX.
 void YSignal_CPUID(uint32_t* registers, int32_t leaf, int32_t subleaf);
 
+// Whether the answer to leaf 0 names the vendor whose description of its caches is understood.
+constexpr bool YSignal_IsKnownVendor(const uint32_t* registers) {
+    return registers[1] == 0x756E6547 && registers[3] == 0x49656E69 && registers[2] == 0x6C65746E;
+}
+
 // Bytes of the largest data cache. Asks the processor once; then kYSignalOk, kYSignalUnsupported or
 // kYSignalNoCacheSize (the last two with a size of 0).
 int32_t YSignal_GetMaxCacheSize(int32_t* bytes);

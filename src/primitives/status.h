@@ -5,6 +5,7 @@
 // What every signal primitive returns. Negative: nothing was written. Positive: a warning, the results stand.
 enum YSignalStatus : int32_t {
     kYSignalOk = 0,
+    kYSignalBadMode = -5,          // no comparison of that number
     kYSignalBadLength = -6,        // length below 1
     kYSignalNullPointer = -8,      // a needed pointer is null
     kYSignalNoMemory = -9,

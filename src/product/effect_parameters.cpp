@@ -27,6 +27,9 @@ void YDescribeEffectParameters(YEffectParameters& p) {
                                "parameters affect the resulting sound, <reference>Smoothness</reference> affects "
                                "automatic equalization however.",
                                true);
+    // Two rows in every editor mode, which leaves the most room to the graph.
+    p[kGeneralGroup].look.places.fill({.columns = 2});
+    p[kAnalyserGroup].look.places.fill({.columns = 1, .ratio = 55, .same_row = true});
     p[kSmoothness].SetFloat(
         "Smoothness", "smooth",
         "<name>Smoothness</name> makes the analyser smooth out the curve, so it contains less bumping. It approximates "

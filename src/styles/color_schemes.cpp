@@ -2,22 +2,10 @@
 
 #include "core/boundary.h"
 #include "core/module_identity.h"
+#include "presets/preset_tree.h"
 #include "streams/files/data_paths.h"
-#include "styles/description.h"
+#include "streams/stream.h"
 #include "styles/installed_styles.h"
-
-namespace {
-
-void ReadSettings(const YXMLItem& preset, YXMLItem& settings) {
-    if (!YHasAttribute(preset, "compressed")) return settings.Assign(preset);
-    YXMLItem packed;
-    packed.SetText(preset.GetAttribute("compressed"));
-    YMemoryStream document;
-    packed.GetBinaryValue(document, true);
-    settings.LoadFromStream(document);
-}
-
-}  // namespace
 
 YString YColorSchemeSetName(const YString& style) { return "StyleSettings_" + style; }
 
@@ -33,7 +21,7 @@ YList<YXMLItem, 2> YLoadColorSchemes(const YString& style) {
     YXMLItemIterator presets(root, "preset");
     while (const YXMLItem* preset = presets.Next()) {
         auto settings = std::make_unique<YXMLItem>();
-        YGuardBoundary([&] { ReadSettings(*preset, *settings); });
+        YGuardBoundary([&] { YDecompressPreset(*preset, *settings); });
         schemes.Append(std::move(settings));
     }
     return schemes;

@@ -59,8 +59,12 @@ void YStyleTables::ReadSizes(const YXMLItem& standard, const YXMLItem& minimal) 
 
 void YStyleTables::ReadMetrics(const YXMLItem& description) {
     metrics.ForEach([&](auto, const YString& name, int& metric) { metric = YReadPixels(description, name); });
+    const YSize unzoomed_icon{metrics[MaxStdIconSizeX], metrics[MaxStdIconSizeY]};
     for (const YStdMetric id : kZoomedByX) metrics[id] = zoom.X(metrics[id]);
     for (const YStdMetric id : kZoomedByY) metrics[id] = zoom.Y(metrics[id]);
+    // Icons don't shrink, and one that doesn't fit its cell in a menu is left out.
+    metrics[MaxStdIconSizeX] = std::max(metrics[MaxStdIconSizeX], unzoomed_icon.width);
+    metrics[MaxStdIconSizeY] = std::max(metrics[MaxStdIconSizeY], unzoomed_icon.height);
 }
 
 // Icons are never scaled: the largest set that the zoom has room for is taken.

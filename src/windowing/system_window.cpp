@@ -6,7 +6,9 @@
 #include "core/boundary.h"
 #include "core/message_box.h"
 #include "graphics/cursor.h"
-#include "windowing/software_surface.h"
+#include "graphics/drawer.h"
+#include "windowing/pixel_geometry.h"
+#include "windowing/window_surface.h"
 #include "windowing/window_system.h"
 
 namespace {
@@ -55,6 +57,7 @@ YNativeWindow* YSystemWindow::Native() {
         YShowExceptionMessageBox("Sorry, your system is out of resources.\n\nInformation: Could not create a window.");
         return nullptr;
     }
+    surface_.reset();  // that of a screenshot: now the graphics card may draw
     native_->SetTitle(title_.UTF8());
     if (shape_) native_->SetShape(*shape_);
     return native_.get();
@@ -65,6 +68,7 @@ void YSystemWindow::LoseNative() {
     const Weak self = self_;
     Hide();
     if (self.expired()) return;
+    surface_.reset();
     native_.reset();
     host_window_ = 0;
     if (const auto gone = gone_) YGuardBoundary(gone);
@@ -231,8 +235,9 @@ void YSystemWindow::UpdateWindow() {
 }
 
 YDrawer& YSystemWindow::GetDrawer() {
-    if (!surface_) surface_ = std::make_shared<YSoftwareSurface>();
-    if (!painting_ && surface_->Resize(client_.WindowTraits().shown_size.Max(kSmallest).Min(kLargest))) {
+    const bool is_new = !surface_;
+    if (is_new) surface_ = system_.MakeSurface(*this);
+    if ((is_new || !painting_) && surface_->Resize(client_.WindowTraits().shown_size.Max(kSmallest).Min(kLargest))) {
         needs_everything_ = true;
         Invalidate();
     }
@@ -241,7 +246,9 @@ YDrawer& YSystemWindow::GetDrawer() {
     return drawer;
 }
 
-void YSystemWindow::Paint() {
+bool YSystemWindow::IsAccelerated() const { return surface_ && surface_->IsAccelerated(); }
+
+void YSystemWindow::Paint(YBitmap* copy) {
     if (painting_) return;
     YRect part = std::exchange(dirty_, {});  // first: what can't be painted is not tried for ever
     GetDrawer();
@@ -249,23 +256,32 @@ void YSystemWindow::Paint() {
 
     const Weak self = self_;
     const auto surface = surface_;
+    if (!surface->BeginFrame()) return;
+    const bool everything = std::exchange(needs_everything_, false) || !surface->KeepsPicture();
     painting_ = true;
-    YGuardBoundary([this] { client_.HandlePaint(std::exchange(needs_everything_, false)); });
-    if (self.expired()) return;
-    painting_ = false;
-    if (visible_) surface->Present(*native_, part);
+    YGuardBoundary([&] {
+        client_.HandlePaint(everything);
+        if (copy) surface->CopyTo(*copy);
+    });
+    if (!self.expired()) {
+        painting_ = false;
+        if (visible_) surface->Present(*native_, part);
+    }
+    surface->EndFrame();
 }
 
 void YSystemWindow::Expose(const YRect& rect) {
-    const bool has_picture = surface_ && !needs_everything_ && dirty_.IsEmpty() &&
+    const bool has_picture = surface_ && surface_->KeepsPicture() && !needs_everything_ && !painting_ &&
+                             dirty_.IsEmpty() &&
                              surface_->Drawer().Bounds().Size() == client_.WindowTraits().shown_size;
-    has_picture ? surface_->Present(*native_, rect) : InvalidateRect(rect);
+    if (!has_picture) return InvalidateRect(rect);
+    if (!surface_->BeginFrame()) return;
+    surface_->Present(*native_, rect);
+    surface_->EndFrame();
 }
 
 void YSystemWindow::TakeScreenShot(YBitmap& picture) {
-    const Weak self = self_;
     needs_everything_ = true;
     Invalidate();
-    Paint();
-    if (!self.expired()) surface_->CopyTo(picture);
+    Paint(&picture);
 }

@@ -63,8 +63,9 @@ public:
     // --- painting ---
     void InvalidateRect(const YRect& rect);  // painted and presented before the GUI thread sleeps
     void Invalidate();
-    void UpdateWindow();                    // now
-    YDrawer& GetDrawer();                   // of the shown size, clipped to all of it
+    void UpdateWindow();         // now
+    YDrawer& GetDrawer();        // of the shown size, clipped to all of it
+    bool IsAccelerated() const;  // that drawer is the graphics card's; changes only with a paint of everything
     void TakeScreenShot(YBitmap& picture);  // paints everything; also of a hidden window
 
     YNativeWindow* Native();  // made now if need be; null when refused
@@ -81,7 +82,7 @@ private:
     YSystemWindow& FocusHolder();
     void UpdateRole();
     void Place(const YRect& rect);
-    void Paint();
+    void Paint(YBitmap* copy = nullptr);
     void Expose(const YRect& rect);
     void LoseNative();
 

@@ -5,6 +5,8 @@
 
 class YSystemWindow;
 
+enum class YGpuUse { Never, IfReal, EvenEmulated };
+
 // What a window is like at the moment.
 struct YWindowTraits {
     YSize shown_size{};            // of its picture: the collapsed size where it shows collapsed
@@ -12,6 +14,7 @@ struct YWindowTraits {
     YSystemWindow* owner = nullptr;
     bool menu = false;
     bool closes_on_deactivate = false;  // a dialog that the loss of the focus would cancel
+    YGpuUse gpu = YGpuUse::Never;       // counts when it is first painted on the screen
 };
 
 // All that the window system knows of the control that a window shows. It calls on the GUI thread, catches what is
@@ -29,6 +32,7 @@ public:
     virtual void HandleDroppedFiles(const YStringList& paths, YPoint position) = 0;
 
     virtual void HandlePaint(bool everything) = 0;  // draws what is dirty with GetDrawer; everything: that is a new one
+    virtual void HandleNoGpu() {}                   // it was wished for, but the software drawer will paint
     virtual void HandlePlaced(const YRect& on_screen) = 0;  // moved or sized from outside, by Maximize or by Restore
     virtual void HandleCloseRequest() = 0;                  // of the desktop
 

@@ -138,5 +138,7 @@ bool YWindowSystem::HideOneEndedDialog() {
 void YWindowSystem::LoseDisplay() {
     YModalRun::CancelAll();
     const auto left = std::ranges::find_if(windows_, [](const YSystemWindow* window) { return !!window->native_; });
-    left != windows_.end() ? (*left)->LoseNative() : display_.reset();
+    if (left != windows_.end()) return (*left)->LoseNative();
+    gl_device_.reset();
+    display_.reset();
 }

@@ -9,6 +9,8 @@
 #include "windowing/click_counter.h"
 #include "windowing/system_window.h"
 
+class YGlDevice;
+
 // The layer between the controls and the display: it makes windows, and knows which one is active, which has the mouse,
 // and what is a double click. It connects when it first has to, and anew after a loss. There is one at a time; it lives
 // on the GUI thread and longer than its windows.
@@ -82,6 +84,10 @@ private:
     void LoseDisplay();
     bool RunModalLoop(YSystemWindow& window, const std::function<bool()>& ended);
 
+    // window_system_surfaces.cpp
+    std::shared_ptr<YWindowSurface> MakeSurface(YSystemWindow& window);
+    std::shared_ptr<YWindowSurface> MakeGlSurface(const YNativeSurface& window, bool even_emulated);
+
     // window_system_input.cpp
     void OnButtonDown(YSystemWindow& window, const YDisplayEvent& event);
     void OnButtonUp(YSystemWindow& window, const YDisplayEvent& event);
@@ -107,7 +113,8 @@ private:
     void UpdateGrab();
 
     std::unique_ptr<YDisplay> display_;
-    std::vector<YSystemWindow*> windows_;  // the last shown last
+    std::shared_ptr<YGlDevice> gl_device_;  // from the first window that it draws; goes before the display
+    std::vector<YSystemWindow*> windows_;   // the last shown last
     std::vector<ModalLoop*> modal_loops_;
     bool quitting_ = false;
 

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "formats/shell/create_plugin.h"
+#include "plugin/channel_groups.h"
 #include "plugin/parameter_info.h"
 
 namespace {
@@ -74,6 +75,7 @@ void TestPlugin::PrepareEffect(int32_t channels, double) {
 
 void TestPlugin::Process(float** inputs, float** outputs, int32_t count) {
     if (broken) throw YException("Broken.");
+    if (description_.GetInputGroupCount() > 1) side_chain = inputs[kYGroupSize][0];
     const auto gain = static_cast<float>(parameters_->values[0]);
     for (int32_t channel = 0; channel < prepared_channels; ++channel) {
         for (int32_t i = 0; i < count; ++i) outputs[channel][i] = inputs ? gain * inputs[channel][i] : 0;

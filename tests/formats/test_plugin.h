@@ -22,6 +22,7 @@ public:
     bool broken = false;  // every block fails
     int32_t prepared = 0;          // how often
     int32_t prepared_channels = 0;
+    float side_chain = 0;  // its first sample in the last block
 
 private:
     class Parameters;

@@ -98,7 +98,7 @@ TEST(SoftwareDrawer, ARepeatedFrameAllocatesNothing) {
         for (int i = 0; i < 50; ++i) caller.CallAll(drawer, YColorOp::Alphablend);
         return allocations - before;
     };
-    EXPECT_GT(frame(), 0);
+    frame();
     EXPECT_EQ(frame(), 0);
 }
 

@@ -8,8 +8,10 @@
 #include "graphics/drawer_to_bitmap.h"
 #include "graphs/audio_image_graph.h"
 #include "graphs/enabled_point.h"
+#include "graphs/envelope/envelope_graph.h"
 #include "graphs/graph_test.h"
 #include "graphs/line_graph.h"
+#include "graphs/steps/bar_graph.h"
 #include "gui/drawer_using_style.h"
 #include "streams/xml/storable.h"
 #include "streams/xml/xml_item.h"
@@ -153,7 +155,18 @@ TEST_F(Graphs, NothingWildReachesTheDrawer) {
     audio.Allocate(2, 3);
     YAudioImageGraph waveform;
     waveform.SetSource(&audio);
-    const std::vector<YGraph*> graphs = {&curve, &bars, &history, &empty, &marker, &waveform};
+    YEnvelope envelope;
+    for (int type = 0; type < 12; ++type) {  // in pairs that lie on each other
+        envelope.points.push_back(
+            {.x = type / 2 * 0.2, .y = type % 2 * 1.0, .c = 1, .SmoothX1 = 1, .type = YEnvelope::SegmentType{type}});
+    }
+    YEnvelopeGraph shape(&envelope), no_shape;
+    YBarGraph steps;
+    const int32_t step_count = 1000;
+    steps.values = history.points;
+    steps.count = &step_count;
+    const std::vector<YGraph*> graphs = {&curve,    &bars,  &history,  &empty, &marker,
+                                         &waveform, &shape, &no_shape, &steps};
     for (YGraph* graph : graphs) editor.AddGraph(*graph);
     const YAxisRendererVolumedB marks;
     editor.y_axis.renderer = editor.right_axis.renderer = &marks;
@@ -173,7 +186,8 @@ TEST_F(Graphs, NothingWildReachesTheDrawer) {
                 for (const YGraphRange range : {YGraphRange{}, {1, -1}, {0, value}}) {
                     for (YGraph* graph : graphs) graph->ranges = {range, range};
                     editor.x_axis.range = editor.y_axis.range = range;
-                    place = curve.baseline = bars.baseline = value;
+                    place = curve.baseline = bars.baseline = shape.fill_base = steps.base = value;
+                    steps.range = range;
                     curve.opacity = static_cast<float>(std::clamp(value, -9.0, 9.0));
                     editor.Paint(drawer);
                 }

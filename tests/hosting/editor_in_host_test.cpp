@@ -9,9 +9,14 @@
 #include "desktop/desktop_test.h"
 #include "formats/vst2/adapter.h"
 #include "formats/vst3/factory.h"
+#include "gui/window_data.h"
+#include "gui/windows.h"
+#include "host/aax_host.h"
 #include "host/vst2_host.h"
 #include "host/vst3_host.h"
 #include "hosting/probe_plugin.h"
+#include "windowing/opengl/gl_functions.h"
+#include "windowing/system_window.h"
 
 namespace {
 
@@ -22,18 +27,36 @@ Probe Seen() {
     return YGuiThread::Ask([] { return probe; });
 }
 
-std::unique_ptr<Host> MakeProbe(bool vst3) {
+enum class Format { VST2, VST3, AAX };
+constexpr const char* kFormatNames[] = {"VST2", "VST3", "AAX"};
+
+std::unique_ptr<Host> MakeProbe(Format format) {
     static Vst3::PluginFactory factory(kYProductName, kYProductCode, CreatePluginObject);
-    if (vst3) return std::make_unique<VST3Host>(factory);
+    if (format == Format::VST3) return std::make_unique<VST3Host>(factory);
+    if (format == Format::AAX) return std::make_unique<AAXHost>();
     return std::make_unique<VST2Host>(
         [](Vst2::audioMasterCallback host) { return Vst2::CreateVST2Instance(host, CreatePluginObject, 0); });
 }
 
+enum class Drawer { Software, OpenGL };
+
+void Prefer(Drawer drawer) {
+    YGuiThread::Call([drawer] { YWindows::GPUEnabled = YWindows::GPUEnabledExpressly = drawer == Drawer::OpenGL; });
+}
+
+Drawer EditorsDrawer() {
+    return YGuiThread::Ask([] {
+        const bool accelerated = YWindows::Get().Windows().front()->WindowData().system_window->IsAccelerated();
+        return accelerated ? Drawer::OpenGL : Drawer::Software;
+    });
+}
+
 class Hosting : public DesktopTest {
 protected:
-    explicit Hosting(bool vst3 = true) {
+    explicit Hosting(Format format = Format::VST3) {
         YGuiThread::Call([] { probe = {}; });
-        plugin = MakeProbe(vst3);
+        Prefer(Drawer::Software);
+        plugin = MakeProbe(format);
     }
 
     void Open() {
@@ -65,11 +88,15 @@ protected:
     bool AllIsClosed() { return Seen().open_runs == 0 && !desktop.Shown("Dialog") && !desktop.Shown("Menu"); }
 };
 
-class EachFormat : public Hosting, public testing::WithParamInterface<bool> {
+class EachFormat : public Hosting, public testing::WithParamInterface<Format> {
 protected:
     EachFormat() : Hosting(GetParam()) {}
 };
-INSTANTIATE_TEST_SUITE_P(, EachFormat, testing::Bool(), [](const auto& info) { return info.param ? "VST3" : "VST2"; });
+class EachVST : public EachFormat {};  // AAX hosts pass no keys on, and never hear whether the editor has opened
+
+constexpr auto kNameOfFormat = [](const auto& info) { return kFormatNames[static_cast<int>(info.param)]; };
+INSTANTIATE_TEST_SUITE_P(, EachFormat, testing::Values(Format::VST2, Format::VST3, Format::AAX), kNameOfFormat);
+INSTANTIATE_TEST_SUITE_P(, EachVST, testing::Values(Format::VST2, Format::VST3), kNameOfFormat);
 
 // --- the view ---
 
@@ -110,6 +137,32 @@ TEST_P(EachFormat, AsksTheHostForANewSizeAndGoesBackWhenItRefuses) {
     EXPECT_TRUE(Soon([&] { return window->size_requests.back() == refused && plugin->EditorSize() == larger; }));
 }
 
+class AAXView : public Hosting {
+protected:
+    AAXView() : Hosting(Format::AAX) {}
+    AAXHost& host = static_cast<AAXHost&>(*plugin);
+};
+
+TEST_F(AAXView, TakesItsEditorAlongAndMayOutliveTheInstance) {
+    Open();
+    host.gui.reset();
+    EXPECT_TRUE(Soon([&] { return desktop.Children(window->Id()).empty(); }));
+    Close();
+    Open();
+    EXPECT_EQ(Seen().builds, 2);
+    OpenMenu();
+    host.effect.reset();
+    EXPECT_TRUE(Soon([&] { return AllIsClosed() && desktop.Children(window->Id()).empty(); }));
+    EXPECT_FALSE(host.OpenEditor(window->Id()));
+}
+
+TEST_F(AAXView, StaysOutOfAContainerThatIsNoWindow) {
+    host.container_type = 1;
+    window = std::make_unique<HostWindow>(host, "Host");
+    Rest(100);
+    EXPECT_THAT(desktop.Children(window->Id()), IsEmpty());
+}
+
 TEST_F(Hosting, TakesTheHostsSizeDownToItsMinimumWithoutAnswering) {
     Open();
     const Host::Size least = *plugin->EditorSize();
@@ -124,7 +177,7 @@ TEST_F(Hosting, TakesTheHostsSizeDownToItsMinimumWithoutAnswering) {
     EXPECT_EQ(Host::Size(narrow.right, narrow.bottom), Host::Size(10 + least.first, 900));
 }
 
-TEST_P(EachFormat, TakesTheKeysThatTheHostPassesOn) {
+TEST_P(EachVST, TakesTheKeysThatTheHostPassesOn) {
     Open();
     EXPECT_TRUE(plugin->SendKey(u'a', 0, true));
     EXPECT_TRUE(plugin->SendKey(u';', 0, true));
@@ -187,18 +240,23 @@ TEST_F(Hosting, ADialogStandsWhereItIsPutAboveTheHostAndHandsTheFocusBack) {
 enum class Busy { Menu, Dialogs, Progress, Drag };
 enum class End { Close, Destroy, HostWindowFirst, KilledConnection };
 
-class Ending : public Hosting, public testing::WithParamInterface<std::tuple<Busy, End>> {
+class Ending : public Hosting, public testing::WithParamInterface<std::tuple<Busy, End, Drawer>> {
 protected:
-    Ending() : Hosting((static_cast<int>(std::get<0>(GetParam())) + static_cast<int>(std::get<1>(GetParam()))) % 2) {}
+    Ending()
+        : Hosting(Format{(static_cast<int>(std::get<0>(GetParam())) + static_cast<int>(std::get<1>(GetParam()))) % 2}) {
+        Prefer(std::get<Drawer>(GetParam()));
+    }
 };
 INSTANTIATE_TEST_SUITE_P(, Ending,
                          testing::Combine(testing::Values(Busy::Menu, Busy::Dialogs, Busy::Progress, Busy::Drag),
                                           testing::Values(End::Close, End::Destroy, End::HostWindowFirst,
-                                                          End::KilledConnection)));
+                                                          End::KilledConnection),
+                                          testing::Values(Drawer::Software, Drawer::OpenGL)));
 
 TEST_P(Ending, LeavesNothingBehindWhateverIsUnderWay) {
-    const auto [busy, end] = GetParam();
+    const auto [busy, end, drawer] = GetParam();
     Open();
+    ASSERT_EQ(EditorsDrawer(), drawer);
     if (busy == Busy::Menu) OpenMenu();
     if (busy == Busy::Dialogs) OpenDialog(OpenDialog(editor));
     if (busy == Busy::Progress) Raise(editor, "Progress", "2");
@@ -224,7 +282,7 @@ TEST_P(Ending, LeavesNothingBehindWhateverIsUnderWay) {
     Focus();
 }
 
-TEST_P(EachFormat, WithoutADisplayTheEditorDoesNotOpen) {
+TEST_P(EachVST, WithoutADisplayTheEditorDoesNotOpen) {
     const std::string display = getenv("DISPLAY");
     YGuiThread::Call([] { unsetenv("DISPLAY"); });
     EXPECT_TRUE(plugin->EditorSize());
@@ -234,9 +292,45 @@ TEST_P(EachFormat, WithoutADisplayTheEditorDoesNotOpen) {
     Open();
 }
 
+TEST_F(Hosting, AHostThatDrawsWithOpenGLItselfIsUndisturbed) {
+    const auto display = YDisplay::Connect();
+    const auto own_window = display->CreateWindow({0, 0, 40, 30});
+    const auto context = YGlContext::Create(own_window->Surface());
+    const auto target = context->Attach(own_window->Surface());
+    ASSERT_TRUE(target->MakeCurrent());
+    YGl().Viewport(1, 2, 3, 4);
+
+    Prefer(Drawer::OpenGL);
+    Open();
+    EXPECT_EQ(EditorsDrawer(), Drawer::OpenGL);
+    Close();
+    plugin.reset();
+    GLint viewport[4] = {};
+    YGl().GetIntegerv(GL_VIEWPORT, viewport);
+    EXPECT_THAT(viewport, ElementsAre(1, 2, 3, 4));
+    context->Release();
+}
+
+// A process looks for the driver once, so the test runs itself anew: with a broken library, and one without a platform.
+TEST_F(Hosting, WithoutOpenGLTheSoftwareDrawerPaintsAndNoBoxIsShown) {
+    if (getenv("WITHOUT_OPENGL")) {
+        Prefer(Drawer::OpenGL);
+        Open();
+        EXPECT_EQ(EditorsDrawer(), Drawer::Software);
+        Focus();
+        EXPECT_EQ(YGuiThread::Ask([] { return YWindows::Get().Windows().size(); }), 1u);
+        return;
+    }
+    const std::string run = " WITHOUT_OPENGL=1 " + std::filesystem::read_symlink("/proc/self/exe").string() +
+                            " --gtest_filter=Hosting.WithoutOpenGL*";
+    EXPECT_NO_THROW(
+        XDesktop::Run("d=$(mktemp -d); trap 'rm -r $d' EXIT; : > $d/libEGL.so.1; LD_LIBRARY_PATH=$d" + run));
+    EXPECT_NO_THROW(XDesktop::Run("__EGL_VENDOR_LIBRARY_FILENAMES=/none" + run));
+}
+
 TEST_F(Hosting, ClosingOneEditorLeavesTheDialogOfAnotherOpen) {
     for (const bool same_library : {true, false}) {
-        auto other = same_library ? MakeProbe(false) : LoadPlugin(TEST_PLUGINS "/Probe.vst3");
+        auto other = same_library ? MakeProbe(Format::VST2) : LoadPlugin(TEST_PLUGINS "/Probe.vst3");
         const HostWindow others_window(*other, "Other");
         Open();
         OpenDialog(editor);

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "controls/menus/menu.h"
 #include "desktop/x_desktop.h"
 #include "product/editor/editor_test.h"
 #include "streams/memory_stream.h"
@@ -70,6 +71,15 @@ TEST_F(PluginPresets, TheFactorysAreasCoverTheSpectrum) {
     EXPECT_NEAR(reached, std::log10(20000), 1e-4);
     ASSERT_TRUE(presets.LoadPresetByIndex(0));
     EXPECT_TRUE(areas.areas.empty());
+}
+
+TEST_F(PluginPresets, TheAreasMenuOpensTheirWindow) {
+    Then([this] {
+        auto& menu = dynamic_cast<YMenu&>(*TopWindow());
+        Click(At(menu, menu.GetItemRect(3).Center()));
+    });
+    Click("Areas");
+    EXPECT_EQ(TopWindow()->GetID().UTF8(), "Presets_YAreas");
 }
 
 TEST_F(PluginPresets, TheHostStepsWithoutAnEditorAndTheProjectRemembersWhere) {

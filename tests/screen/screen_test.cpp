@@ -1,31 +1,8 @@
 #include "screen/screen_test.h"
 
 #include "gui/window_data.h"
+#include "screen/control_search.h"
 #include "windowing/window_system.h"
-
-namespace {
-
-// IDs may hold the separator themselves, so the path is matched from its end.
-bool Matches(const YControl& control, std::u16string_view path, bool own) {
-    const std::u16string id = control.GetID().UTF16();
-    if (path == id) return true;
-    if (!control.Parent()) return false;
-    if (path.ends_with(u"_" + id) && Matches(*control.Parent(), path.substr(0, path.size() - id.size() - 1), false)) {
-        return true;
-    }
-    return !own && Matches(*control.Parent(), path, false);
-}
-
-YControl* Search(YControl& control, std::u16string_view path) {
-    if (!control.IsVisible()) return nullptr;
-    if (Matches(control, path, true)) return &control;
-    for (YControl* child : control.Children()) {
-        if (YControl* found = Search(*child, path)) return found;
-    }
-    return nullptr;
-}
-
-}  // namespace
 
 ScreenTest::ScreenTest(YWindowsServices services) {
     if (!services.make_style) {
@@ -67,7 +44,7 @@ YControl* ScreenTest::TopWindow() const {
 
 YControl* ScreenTest::Look(const YString& id_path) const {
     for (YControl* window : VisibleWindows()) {
-        if (YControl* found = Search(*window, id_path.UTF16())) return found;
+        if (YControl* found = SearchControl(*window, id_path.UTF16())) return found;
     }
     return nullptr;
 }

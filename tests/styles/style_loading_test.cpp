@@ -84,7 +84,8 @@ TEST_F(StyleLoading, ColoursComeFromTheSchemeOrFromTheConfiguration) {
     scheme.SaveToStream(document, true);
     packed.SetBinaryValue(document, true);
     std::ofstream(YGetUserDataFile("StyleSettings_Minimalisticpresets.xml", YGetProductName()).UTF8())
-        << "<presets><folder><preset/></folder><preset compressed=\"" << packed.GetText().UTF8() << "\"/></presets>";
+        << "<presets><folder><preset/></folder><preset compressed=\"1\">" << packed.GetText().UTF8()
+        << "</preset></presets>";
     UseScheme(0);
     EXPECT_EQ(Stored("MainColor0"), "123456FF");
 }

@@ -1,9 +1,13 @@
 #include "controls/basic/button.h"
 
 #include "core/text/format.h"
+#include "gui/item_features.h"
+#include "gui/style.h"
 #include "gui/xml_attributes.h"
 
 namespace {
+
+constexpr int kFillRadius = 3;
 
 struct StandardButton {
     YString text;
@@ -164,11 +168,19 @@ YDrawState YButton::GetDrawState() const {
 bool YButton::PaintBackground(YDrawer& drawer) {
     if (GetControlType() != YControlType::NoBackground) return YControlContent::PaintBackground(drawer);
     const YDrawState state = GetDrawState();
-    flags.highlight = state.pressed && !no_press_highlight;
+    const bool pressed = state.pressed && !no_press_highlight;
+    const bool as_selection = pressed && highlight_color == YStdColor::Shape;  // the style's accent, as in its lists
+    flags.highlight = pressed && !as_selection;
+    const YRect face = YRect::Of(GetShownSize());
+    if (as_selection) {
+        GetStyle().PaintSelection(*this, drawer, face, {.selected = true}, false);
+        return true;
+    }
     YColor color = drawer.GetColor(highlight_color);
     if (flags.highlight) color.ToContrastColor();
     const uint8_t opacity = flags.highlight ? kPressedFill : state.hot ? kHotFill : idle_highlight ? kIdleFill : 0;
-    if (opacity != 0) drawer.FillRectangle(YRect::Of(GetShownSize()), color.Faded(opacity), YColorOp::Alphablend);
+    if (opacity != 0)
+        drawer.FillRoundRectangle(face, drawer.ScaleX(kFillRadius), color.Faded(opacity), YColorOp::Alphablend);
     return true;
 }
 
@@ -210,4 +222,5 @@ YButtonWithInfo::YButtonWithInfo(YControl* parent, const YString& id, const YStr
                 "<td valign=center autosize=1><p><b>{1}</b><p>{2}</td></tr>",
                 image, title, explanation)));
     GetContentObject().Edit().alignment = YAlignment::Left;
+    flags.upper_case_text = false;  // it is prose
 }

@@ -121,4 +121,5 @@ YCheckBoxWithInfo::YCheckBoxWithInfo(YControl* parent, const YString& id, const 
                                      const YString& explanation, Variable state)
     : YCheckBox(parent, id, YContent::FromSTML(YFormat("<b>{0}</b><p>{1}", title, explanation)), state) {
     GetContentObject().Edit().alignment = YAlignment::Left;
+    flags.upper_case_text = false;  // it is prose
 }

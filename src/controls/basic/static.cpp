@@ -15,6 +15,7 @@ YStatic::YStatic(YControl* parent, const YString& id, YContent content)
 YStaticMultiLine::YStaticMultiLine(YControl* parent, const YString& id, YContent content)
     : YStatic(parent, id, std::move(content)) {
     layout_ratio = {100, 100};
+    flags.upper_case_text = false;
 }
 
 YStaticMultiLine::YStaticMultiLine(YControl* parent, const YString& id, const YString& text, YTextFlags text_flags)

@@ -1,8 +1,8 @@
 #include "controls/containers/container_with_tab_set.h"
 
+#include "gui/documentation/documentation_context.h"
 #include "gui/layout/area_layouts.h"
 #include "gui/layout/stack_layouts.h"
-#include "gui/windows.h"
 
 namespace {
 
@@ -15,10 +15,9 @@ public:
     }
 
     void GenerateDocCallback(YDocumentationContext& context) override {
-        const auto& document = YWindows::Get().Services().document_sub_window;
-        for (int i = 0; document && i < tabs_.GetItemCount(); ++i) {
+        for (int i = 0; i < tabs_.GetItemCount(); ++i) {
             tabs_.SetSelectionVariable(i, true);
-            if (YControl* page = tabs_.GetItem(i).page) document(*page, context, "#", 0);
+            if (YControl* page = tabs_.GetItem(i).page) context.GenerateSubWindowDocumentation(*page, "#", 0);
         }
     }
 

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int32_t kLineOffset = 5;    // of a line in its column
 constexpr int32_t kConnectorGap = 2;  // between a line and the item that it leads to
-constexpr int32_t kExpandBoxSize = 9;
+constexpr int32_t kExpandBoxRadius = 6;
 
 }  // namespace
 
@@ -76,8 +76,7 @@ void YTreeControl::PaintLines(YDrawer& drawer, const YRect& row, Item& item) {
     line({cross.x, row.top}, {cross.x, item.IsLastChild() ? cross.y : row.bottom});
     line(cross, {ItemLeft(item) - kConnectorGap, cross.y});
     if (item.HasChildren()) {
-        const YPoint corner = cross - YPoint{kExpandBoxSize / 2, kExpandBoxSize / 2};
-        const YRect box = YRect::Between(corner, corner + YPoint{kExpandBoxSize, kExpandBoxSize});
+        const YRect box = YRect::Around(cross, kExpandBoxRadius);
         GetStyle().PaintTreeExpander(*this, drawer, box, cross, item.features.open);
     }
     int32_t x = cross.x;

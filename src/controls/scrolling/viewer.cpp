@@ -22,6 +22,14 @@ YSize ChooseSize(const YContent& content, YDrawer& drawer, YSize room) {
     return {width, content.GetHeightForWidth(drawer, width)};
 }
 
+// Rounded up, so that the zoom gives the size back.
+YSize Unzoomed(YSize size, YDrawer& drawer) {
+    constexpr int kUnit = 1000;
+    const auto divided = [](int side, int zoomed_unit) { return (side * kUnit + zoomed_unit - 1) / zoomed_unit; };
+    return {divided(size.width, std::max(drawer.ScaleX(kUnit), 1)),
+            divided(size.height, std::max(drawer.ScaleY(kUnit), 1))};
+}
+
 }  // namespace
 
 YViewer::YViewer(YControl* parent, const YString& id, const YContent& content)
@@ -35,7 +43,7 @@ YViewer::YViewer(YControl* parent, const YString& id, const YContent& content)
     YMeasuringDrawer drawer(text);
     const YSize screen = GetWorkArea().Size();
     const YSize room = YSize{screen.width / 2, screen.height / 2}.Max({1, 1});
-    text.minimal_client_size = minimal_client_size = ChooseSize(content, drawer, room).Min(room);
+    text.minimal_client_size = minimal_client_size = Unzoomed(ChooseSize(content, drawer, room).Min(room), drawer);
 }
 
 YViewerWindow::YViewerWindow(YControl* owner, const YString& id, const YContent& content, const YString& title)

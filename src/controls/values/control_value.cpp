@@ -4,6 +4,7 @@
 
 #include "controls/prompts/edit_text_dialog.h"
 #include "controls/values/value_menu.h"
+#include "controls/values/xml_values.h"
 #include "gui/xml_attributes.h"
 
 YControlValue::YControlValue(YControl* parent, const YString& id, YValueHandle value)
@@ -135,7 +136,9 @@ void YControlValue::Paint(YDrawer& drawer) {
         YRect bar = GetRectangle();
         const double length = std::round(GetValue()->GetNormalized() * (bar.right - bar.left));
         bar.right = std::min(bar.right, bar.left + std::max(0, YPointF::Truncate(length)));
-        drawer.FillRectangle(bar, drawer.GetColor(YStdColor::Shape).Faded(value_bar_opacity), YColorOp::Alphablend);
+        constexpr int kRadius = 2;
+        const YColor color = drawer.GetColor(YStdColor::Shape).Faded(value_bar_opacity);
+        drawer.FillRoundRectangle(bar, drawer.ScaleX(kRadius), color, YColorOp::Alphablend);
     }
     PaintValueText(drawer, GetContentPaintRect());
 }
@@ -151,9 +154,8 @@ void YControlValue::PaintValueText(YDrawer& drawer, const YRect& rect) {
 
 void YControlValue::LoadFromXml(YXMLItem& element) {
     YControlContent::LoadFromXml(element);
-    if (!CreateValueFromXml) return Invalidate();
-    if (YXMLItem* value = element.FindSubItem("value")) SetValue(CreateValueFromXml(*value));
-    if (YXMLItem* maximum = element.FindSubItem("maxvalue")) SetMaximumValue(CreateValueFromXml(*maximum));
+    if (YXMLItem* value = element.FindSubItem("value")) SetValue(YCreateValueFromXml(*value));
+    if (YXMLItem* maximum = element.FindSubItem("maxvalue")) SetMaximumValue(YCreateValueFromXml(*maximum));
     Invalidate();
 }
 

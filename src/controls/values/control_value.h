@@ -32,9 +32,6 @@ class YControlValue : public YControlContent {
 public:
     static constexpr int kMostMenuItems = 2000;
 
-    // How the XML loader makes the values that elements describe; null for a type that it doesn't know.
-    static inline std::unique_ptr<YValue> (*CreateValueFromXml)(YXMLItem& element) = nullptr;
-
     explicit YControlValue(YControl* parent, const YString& id = {}, YValueHandle value = {});
 
     bool menu_allowed = true;

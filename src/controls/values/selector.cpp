@@ -1,6 +1,8 @@
 #include "controls/values/selector.h"
 
 #include "gui/drawer_using_style.h"
+#include "gui/item_features.h"
+#include "gui/style.h"
 #include "gui/xml_attributes.h"
 
 namespace {
@@ -8,18 +10,7 @@ namespace {
 constexpr YSize kCellPadding{2, 2};
 
 // Opacities of the style's shape colour.
-constexpr uint8_t kBackground = 15, kHovered = 30, kSelected = 90, kHighlighted = 180;
-
-// A bulge: the colour at top and bottom, and a contrasting shade of it across the middle.
-void PaintHighlight(YDrawer& drawer, const YRect& rect, YColor color) {
-    YColor middle = color;
-    middle.ShiftBrightnessToContrast(40);
-    YRect upper = rect, lower = rect;
-    upper.bottom = rect.Center().y;
-    lower.top = upper.bottom + 1;
-    drawer.FillRectangleGradient(upper, color, middle, YGradientDirection::Vertical, YColorOp::Alphablend);
-    drawer.FillRectangleGradient(lower, middle, color, YGradientDirection::Vertical, YColorOp::Alphablend);
-}
+constexpr uint8_t kBackground = 15, kHovered = 30, kSelected = 90;
 
 }  // namespace
 
@@ -135,14 +126,12 @@ void YSelector::Paint(YDrawer& drawer) {
     for (int i = 0; i < GetItemCount(); ++i) {
         const YRect rect = GetItemRect(i);
         const bool selected = i == GetSelection();
-        flags.highlight = highlighted_selection && selected;
-        if (flags.highlight)
-            PaintHighlight(drawer, rect, color.Faded(kHighlighted));
-        else if (!highlighted_selection && (selected || i == hover_))
+        if (highlighted_selection)
+            GetStyle().PaintSelection(*this, drawer, rect, {.selected = selected}, false);
+        else if (selected || i == hover_)
             drawer.FillRectangle(rect, color.Faded(selected ? kSelected : kHovered), YColorOp::Alphablend);
         items_[i].Paint(drawer, rect);
     }
-    flags.highlight = false;
 }
 
 // --- state ---

@@ -62,7 +62,7 @@ YColorEditor::YColorEditor(YControl* parent, const YString& id, YColor* variable
     color_.Bind(variable);
 }
 
-YColorEditor::~YColorEditor() { DeleteAllChildren(); }  // before the members that they edit
+YColorEditor::~YColorEditor() = default;
 
 void YColorEditor::AddCaptionButtons() {
     AddCaptionButton(std::make_unique<YCaptionButton>(YString("copy"), YStdIcon::ClipboardCopy))

@@ -19,7 +19,7 @@ public:
 private:
     explicit YStyleWizard(YWindows& windows);
 
-    YSelector& AddSelector(YControl& page, const YString& id, YStdFont font, int32_t height,
+    YSelector& AddSelector(YControl& page, const YString& id, YStdFont item_font, int32_t height,
                            void (YStyleWizard::*chosen)());
     void FillStylePage(YControl& page);
     void FillSizePage(YControl& page);

@@ -1,15 +1,25 @@
 #include "editor/adapter/adapter_editor.h"
 
 #include "adapter/effect_adapter.h"
-#include "core/text/string.h"
+#include "controls/basic/button.h"
+#include "controls/containers/collapsable_container.h"
+#include "controls/containers/splitter.h"
+#include "dialogs/presets/preset_window.h"
+#include "editor/adapter/adapter_meters.h"
+#include "editor/adapter/easy_screen.h"
 #include "editor/panels/builders.h"
 #include "editor/panels/plugin_parameters.h"
+#include "gui/documentation/documentation_context.h"
+#include "gui/layout/layouts.h"
 #include "gui/style.h"
+#include "gui/windows.h"
+#include "modulation/modulation.h"
 #include "streams/files/documentation.h"
 
 namespace {
 
 constexpr YSize kDefaultSize{960, 640};  // before the zoom
+constexpr size_t kMostMultiParametersInStrip = 8;
 
 // The host hears as automation what the user and the effect change.
 class PluginParametersExt final : public YPluginParameters {
@@ -29,35 +39,159 @@ private:
     YAudioEffectPluginToAudioPluginAdapter& adapter_;
 };
 
+YCollapsableContainer& AddFoldingColumn(YControl& parent, const YString& id) {
+    auto& column = parent.Add<YCollapsableContainer>(id, YSide::Bottom, YDirection::Horizontal);
+    column.GetButton().ShowBackground(false);
+    column.GetButton().idle_highlight = true;
+    return column;
+}
+
+YControl& AddStrip(YControl& parent, YLayout& layout, const YString& id) {
+    YContainer& strip = layout.Add(parent.Add<YContainer>(id));
+    strip.layout_ratio.height = 0;
+    return strip;
+}
+
 }  // namespace
 
-YAdapterEditor::YAdapterEditor(YAudioEffectPluginToAudioPluginAdapter& adapter, YControl& window)
-    : adapter_(adapter), window_(window), bypassed_(adapter.IsBypassed()) {
+YAdapterEditor::YAdapterEditor(YAudioEffectPluginToAudioPluginAdapter& adapter, YControl& window,
+                               YEditorOptions options)
+    : window_(window),
+      modulation_editors_(adapter, window),
+      adapter_(adapter),
+      options_(std::move(options)),
+      bypassed_(adapter.IsBypassed()),
+      bypass_button_(bypassed_),
+      known_loads_(adapter.LoadCount()) {
     adapter.Effect().Info().editor_open = false;
-    CreateMainPluginParameters(CreateEditorFrame());
 }
 
 YAdapterEditor::~YAdapterEditor() {
     StopEvents();
+    open_ = false;
+    adapter_.MeterFeed().open = false;
     if (parameters_) parameters_->SetPanelSource(nullptr);
     window_.ClearCaptionButtons();
 }
 
+// --- building ---
+
+void YAdapterEditor::CreateEditor() {
+    YControl& frame = CreateEditorFrame();
+    options_.standard_layout ? CreateStandardLayout(frame) : CreateMainPluginParameters(frame);
+    if (easy_screen_) ShowScreen(adapter_.ActivePresets().edit_screen);
+}
+
 YControl& YAdapterEditor::CreateEditorFrame() {
     window_.SetCaption(adapter_.Description().product_name, YCaptionType::Large);
+    if (options_.presets) {
+        presets_.emplace(window_, adapter_.Presets());
+        presets_->AddPresetButtons().SetHelp(YLoadDocumentation("F_Presets"));
+    }
+    YControl& frame = options_.presets && adapter_.ActivePresets().Exist() ? CreateActivePresetsPanel() : window_;
 
     YCaptionButton& bypass = YAddCaptionButton(
         window_, "Bypass", {YTranslate("Bypass"), YStdIcon::Bypass},
         YTranslate("<name><img icon=bypass> Bypass button</name> (un)bypasses the plugin. If enabled, the plugin "
                    "doesn't actually process any signal, so it also saves CPU power. You can use it instead of your "
                    "host's bypass button. In most cases the outcome will be the same."),
-        [this] { adapter_.SwitchBypass(bypassed_); });
-    bypass.stateful = true;
-    bypass.state = &bypassed_;
+        [this] { adapter_.SwitchBypass(bypassed_ = bypass_button_); });
+    bypass.stateful = bypass.gap_before = true;
+    bypass.state = &bypass_button_;
 
     YAddCaptionButton(window_, "Panic", YStdIcon::Panic, YLoadDocumentation("F_Panic"),
                       [this] { adapter_.InitProcessing(); });
-    return window_;
+    return frame;
+}
+
+YControl& YAdapterEditor::CreateActivePresetsPanel() {
+    auto& screens = window_.AddLayout<YLayoutSwitch>();
+    screens.include_hidden = false;
+    easy_screen_ = &screens.Add(window_.Add<YEasyScreen>(adapter_));
+    edit_screen_ = &screens.Add(window_.Add<YContainer>("ActivePresetsEditor"));
+
+    YCaptionButton& edit = YAddCaptionButton(window_, "EditButton", {YTranslate("Edit"), YStdIcon::Pencil},
+                                             YLoadDocumentation("F_ActivePresets"), [] { /* the tick follows */ });
+    edit.stateful = edit.gap_before = true;
+    edit.state = &adapter_.ActivePresets().edit_screen;
+    return *edit_screen_;
+}
+
+void YAdapterEditor::CreateStandardLayout(YControl& frame) {
+    YModulation& modulation = adapter_.Modulation();
+    if (modulation.MultiParameters().size() > kMostMultiParametersInStrip) {
+        YCollapsableContainer& column = frame.AddLayout<YLayoutRight>().Add(AddFoldingColumn(frame, "MultiParameters"));
+        column.BindCollapsed(true);
+        column.GetContainer().AddLayout<YLayoutGrid>(2).vertical_fill = true;
+        modulation_editors_.FillMultiParameters(column.GetContainer());
+    }
+
+    YControl& left = CreatePanels(frame);
+    YControl& right = right_panel_->GetContainer();
+    YLayout& right_column = right.AddLayout<YLayoutVertical>();
+
+    YControl& user_controls = options_.user_controls_in_left_panel
+                                  ? AddStrip(left, left.AddLayout<YLayoutTop>(), "UserControls")
+                                  : AddStrip(right, right_column, "UserControls");
+    if (options_.add_user_controls) options_.add_user_controls(user_controls);
+    user_controls.SetVisible(!user_controls.Children().empty());
+
+    if (options_.show_meters) {
+        meters_place_ = &right_column.Add(right.Add<YContainer>("Meters"));
+        meters_ = std::make_unique<YAdapterMeters>(adapter_, *meters_place_, options_.meters);
+        user_controls.layout_border = meters_place_->layout_border;
+    }
+    CreateMainPluginParameters(left);
+
+    if (modulation.MultiParameters().empty() && !modulation.Modulators()) return;
+    options_.modulation_in_left_panel ? CreateModulationPanel(left, left.AddLayout<YLayoutBottom>())
+                                      : CreateModulationPanel(right, right_column);
+}
+
+YControl& YAdapterEditor::CreatePanels(YControl& frame) {
+    YSplitter* splitter = options_.splitter ? &frame.Add<YSplitter>("LeftRightSplitter") : nullptr;
+    YControl& parent = splitter ? *splitter : frame;
+    YContainer& left = parent.Add<YContainer>("LeftPanel");
+    right_panel_ = &AddFoldingColumn(parent, "RightPanel");
+    right_panel_->layout_ratio.width = splitter ? 1 : 0;
+    if (splitter) {
+        constexpr YPoint kRightCell{1, 0};
+        splitter->SetDimensions({2, 1});
+        splitter->SetControl({0, 0}, &left);
+        splitter->SetControl(kRightCell, right_panel_);
+        right_panel_->linked_splitter = splitter;
+        right_panel_->splitter_cell = kRightCell;
+        frame.SetClientControl(splitter);
+    } else {
+        auto& row = frame.AddLayout<YLayoutHorizontal>();
+        row.Add(left);
+        row.Add(*right_panel_);
+    }
+    right_panel_->BindCollapsed(&adapter_.EditorLayout().right_panel_collapsed);
+    return left;
+}
+
+void YAdapterEditor::CreateModulationPanel(YControl& parent, YLayout& layout) {
+    const size_t multi_parameters = adapter_.Modulation().MultiParameters().size();
+    const bool modulators = adapter_.Modulation().Modulators();
+    YPanel& panel = layout.Add(parent.Add<YPanel>("MultiLFOContainer", true));
+    modulation_panel_ = &panel;
+    panel.SetCaption(multi_parameters == 0 ? YTranslate("Modulators")
+                     : modulators          ? YTranslate("Multiparameters & Modulators")
+                                           : YTranslate("Multiparameters"),
+                     YCaptionType::Small);
+    panel.layout_ratio.height = 0;
+    panel.flags.collapsable = true;
+    bool& collapsed = adapter_.EditorLayout().modulation_panel_collapsed;
+    panel.SetCollapsed(collapsed);
+    panel.OnNotify.AddHandler(*this, [&] { collapsed = panel.IsShownCollapsed(); });
+
+    auto& strips = panel.AddLayout<YLayoutClient>(options_.modulation_side_by_side ? YDirection::Horizontal
+                                                                                   : YDirection::Vertical);
+    if (multi_parameters > 0 && multi_parameters <= kMostMultiParametersInStrip) {
+        modulation_editors_.FillMultiParameters(AddStrip(panel, strips, "MultiParameters"));
+    }
+    if (modulators) modulation_editors_.FillModulators(AddStrip(panel, strips, "LFOs"));
 }
 
 void YAdapterEditor::CreateMainPluginParameters(YControl& container) {
@@ -69,37 +203,136 @@ void YAdapterEditor::CreateMainPluginParameters(YControl& container) {
 // --- keeping in step ---
 
 void YAdapterEditor::ProcessUpdate() {
-    if (const bool bypassed = adapter_.IsBypassed(); std::exchange(bypassed_, bypassed) != bypassed)
+    if (known_loads_ != adapter_.LoadCount()) ActualiseGUIAfterStore();
+    ApplyEditorMode();
+    if (const bool on = adapter_.IsBypassed(); std::exchange(bypassed_, on) != on) {
+        bypass_button_ = on;
         window_.Actualise();
+    }
+    if (presets_) presets_->ActualiseCaption();
     adapter_.EffectHost().Send(YOperation::ProcessUpdate);
+    modulation_editors_.Update();
+    if (meters_) meters_->Update();
 }
 
 void YAdapterEditor::OnOpenChanged(bool open) {
-    adapter_.Effect().Info().editor_open = open_ = open;
-    if (!open) return;
+    open_ = open;
+    adapter_.Effect().Info().editor_open = open;
+    adapter_.MeterFeed().open = open;
+    if (!open) return modulation_editors_.CloseWindows();
     RememberEditorSize();
     ProcessUpdate();
 }
 
+// A project has sizes; a preset or a slot has only the rest.
 void YAdapterEditor::OnStateLoaded() {
-    parameters_->RefreshAll();
-    const YEditorSize size = ChooseSize({window_.GetSize().width, window_.GetSize().height});
-    window_.SetWindowSize({size.width, size.height});
+    const YEditorLayout loaded = adapter_.EditorLayout();
+    ActualiseGUIAfterStore();
+    adapter_.EditorLayout() = loaded;
+    ApplyEditorSize(remembered_size_);
+}
+
+void YAdapterEditor::ActualiseGUIAfterStore() {
+    known_loads_ = adapter_.LoadCount();
+    {
+        const YActualiseGuard guard(window_);
+        parameters_->RefreshAll();
+        if (right_panel_) right_panel_->ApplyCollapsed();
+        if (modulation_panel_) modulation_panel_->SetCollapsed(adapter_.EditorLayout().modulation_panel_collapsed);
+        if (meters_) meters_->LoadSettings();
+        if (shows_easy_screen_) easy_screen_->BuildActivePresetEditors();
+        window_.MarkMinimalSizesComputed(false);
+    }
+    ApplyEditorMode();
+    window_.Actualise();
+}
+
+// --- the two screens ---
+
+void YAdapterEditor::ApplyEditorMode() {
+    const bool edit = adapter_.ActivePresets().edit_screen;
+    if (!easy_screen_ || edit != shows_easy_screen_) return;
+    {
+        const YActualiseGuard guard(window_);
+        ShowScreen(edit);
+        window_.ComputeMinimalSizes();
+    }
+    ApplyEditorSize(adapter_.Configuration().GetDefaultSize(adapter_.Description().GetConfigurationName()));
+    window_.Actualise();
+    RememberEditorSize();
+}
+
+void YAdapterEditor::ShowScreen(bool edit) {
+    shows_easy_screen_ = !edit;
+    edit_screen_->SetVisible(edit);
+    easy_screen_->SetVisible(!edit);
+    if (!edit) easy_screen_->BuildActivePresetEditors();
+    if (meters_) meters_->MoveTo(edit ? *meters_place_ : easy_screen_->MetersPlace());
 }
 
 // --- the size ---
 
-// A project may come from a larger screen.
+YEditorSize& YAdapterEditor::SizeOfScreen() const {
+    YEditorLayout& layout = adapter_.EditorLayout();
+    return shows_easy_screen_ ? layout.easy_size : layout.size;
+}
+
+// The easy screen starts as small as it can be. A project may come from a larger monitor.
 YEditorSize YAdapterEditor::ChooseSize(YEditorSize users_default) {
     const YStyle& style = window_.GetStyle();
-    YEditorSize size = adapter_.EditorLayout().size;
-    if (size.width <= 0) size = users_default;
+    YEditorSize size = SizeOfScreen();
+    if (size.width <= 0) size = shows_easy_screen_ ? YEditorSize{1, 1} : users_default;
     if (size.width <= 0) size = {style.ScaleX(kDefaultSize.width), style.ScaleY(kDefaultSize.height)};
-    const YRect screen = window_.GetWorkArea();
-    return {std::min(size.width, screen.Width()), std::min(size.height, screen.Height())};
+    const YRect monitor = window_.GetWorkArea();
+    return {std::min(size.width, monitor.Width()), std::min(size.height, monitor.Height())};
+}
+
+void YAdapterEditor::ApplyEditorSize(YEditorSize unless_known) {
+    const YEditorSize size = ChooseSize(unless_known);
+    window_.SetWindowSize({size.width, size.height});
 }
 
 void YAdapterEditor::RememberEditorSize() {
     const YEditorSize size{window_.GetSize().width, window_.GetSize().height};
-    if (open_ && std::exchange(remembered_size_, size) != size) adapter_.EditorLayout().size = size;
+    if (open_ && std::exchange(remembered_size_, size) != size) SizeOfScreen() = size;
+}
+
+// --- the manual, which begins with the easy screen ---
+
+void YAdapterEditor::OnEditorPrepareForDocumentation() {
+    if (!YWindows::DocumentationMode || !easy_screen_ || documenting_edit_screen_) return;
+    if (!plain_help_) {
+        plain_help_ = window_.GetHelp();
+        window_.SetHelp(*plain_help_ + "<p><p>" + YLoadDocumentation("F_ActivePresets"));
+    }
+    adapter_.ActivePresets().edit_screen = false;
+    ApplyEditorMode();
+}
+
+void YAdapterEditor::OnEditorGenerateDocumentation(YDocumentationContext& context) {
+    if (!YWindows::DocumentationMode || documenting_edit_screen_) return;
+    if (easy_screen_) {
+        adapter_.ActivePresets().edit_screen = true;
+        ApplyEditorMode();
+        const YString help = std::exchange(plain_help_, {}).value_or(window_.GetHelp());
+        window_.SetHelp(YLoadDocumentation("F_EditMode"));
+        documenting_edit_screen_ = true;
+        context.GenerateSubWindowDocumentation(window_, "Edit mode");
+        documenting_edit_screen_ = false;
+        window_.SetHelp(help);
+    }
+    YPresetWindow selector(window_, adapter_.Presets(), {});
+    context.DocumentAsSubWindow(selector, "Preset selector");
+    DocumentEditorWindows(context);
+}
+
+void YAdapterEditor::DocumentEditorWindows(YDocumentationContext& context) {
+    const auto document = [&](YControl* editor, const YString& title) {
+        if (editor) context.GenerateSubWindowDocumentation(*editor, title);
+        modulation_editors_.CloseWindows();
+    };
+    document(modulation_editors_.OpenModulatorEditor(0), "Plugin LFO editor");
+    document(modulation_editors_.OpenArpEditor(), "Plugin arpeggiator editor");
+    document(modulation_editors_.OpenMultiParameterEditor(0), "Plugin MultiParameter editor");
+    document(modulation_editors_.OpenControllerEditor(), "Plugin MIDI editor");
 }

@@ -1,34 +1,83 @@
 #pragma once
 
+#include <optional>
+
+#include "dialogs/presets/preset_controls.h"
+#include "editor/adapter/editor_options.h"
 #include "editor/hosting/editor_content.h"
+#include "editor/modulation/modulation_editors.h"
 #include "gui/control.h"
 
+class YAdapterMeters;
 class YAudioEffectPluginToAudioPluginAdapter;
+class YCollapsableContainer;
+class YEasyScreen;
+class YPanel;
 class YPluginParameters;
 
-// The editor of an adapted effect: the window's caption with its buttons, and the generated panel of parameters. It
-// keeps the window's size in the project.
+// The editor of an adapted effect. Under a caption with the presets, Bypass and Panic it shows the edit screen,
+//
+//     | the effect's parameters | user controls                |
+//     | and its own controls    | meters                       |
+//     |                         | multiparameters, modulators  |
+//
+// or, where there are active presets, the easy screen. The project keeps the size of each, and what is folded.
 class YAdapterEditor : public YEditorContent, public YEventTarget {
 public:
-    YAdapterEditor(YAudioEffectPluginToAudioPluginAdapter& adapter, YControl& window);
+    YAdapterEditor(YAudioEffectPluginToAudioPluginAdapter& adapter, YControl& window, YEditorOptions options = {});
     ~YAdapterEditor() override;
+
+    void CreateEditor();  // once, in the room that the window's earlier layouts leave
 
     YEditorSize ChooseSize(YEditorSize users_default) override;
     void ProcessUpdate() override;
     void OnOpenChanged(bool open) override;
     void OnStateLoaded() override;
     void OnEditorLayoutRecalculated() override { RememberEditorSize(); }
+    void OnEditorPrepareForDocumentation() override;
+    void OnEditorGenerateDocumentation(YDocumentationContext& context) override;
+
+protected:
+    virtual void DocumentEditorWindows(YDocumentationContext& context);
+
+    YControl& window_;
+    YModulationEditors modulation_editors_;
 
 private:
-    YControl& CreateEditorFrame();  // answers what the rest is built in
+    YControl& CreateEditorFrame();  // answers what the edit screen is built in
+    YControl& CreateActivePresetsPanel();
+    void CreateStandardLayout(YControl& frame);
+    YControl& CreatePanels(YControl& frame);  // answers the left one
+    void CreateModulationPanel(YControl& parent, YLayout& layout);
     void CreateMainPluginParameters(YControl& container);
+
+    void ActualiseGUIAfterStore();
+    void ApplyEditorMode();
+    void ShowScreen(bool edit);
+    YEditorSize& SizeOfScreen() const;
     void RememberEditorSize();
+    void ApplyEditorSize(YEditorSize unless_known);
 
     YAudioEffectPluginToAudioPluginAdapter& adapter_;
-    YControl& window_;
-    YWeak<YPluginParameters> parameters_;
+    const YEditorOptions options_;
+    std::optional<YPresetControls> presets_;
+    std::unique_ptr<YAdapterMeters> meters_;
 
-    bool bypassed_;  // as its button shows it
+    // Null where the options leave them out
+    YWeak<YPluginParameters> parameters_;
+    YCollapsableContainer* right_panel_ = nullptr;
+    YControl* meters_place_ = nullptr;
+    YPanel* modulation_panel_ = nullptr;
+    YControl* edit_screen_ = nullptr;
+    YEasyScreen* easy_screen_ = nullptr;
+
+    bool bypassed_;        // at the last look
+    bool bypass_button_;  // ahead of that from a click until its handler has run
     bool open_ = false;
+    bool shows_easy_screen_ = false;
+    uint32_t known_loads_;
     YEditorSize remembered_size_;  // while the window keeps it, the project's may be one that has just been loaded
+
+    std::optional<YString> plain_help_;  // the window's, while the manual has more
+    bool documenting_edit_screen_ = false;
 };

@@ -236,7 +236,7 @@ void YAnalyzerSettingsWindow::AddPrefilteringPage() {
     auto& editor = page.Add<YGraphEditor>("Prefiltering");
     page.SetClientControl(&editor);
     editor.SetCaption(YTranslate("Prefiltering"));
-    editor.minimal_client_size = {500, 300};
+    editor.minimal_client_size = {480, 200};  // 500 by 300 with its caption and zoomers
     editor.AddGraph(prefilter_graph_);
     editor.x_axis.range = kYAudibleLogRange;
     editor.x_axis.renderer = &frequency_marks_;

@@ -3,8 +3,8 @@
 #include "analyzer/stored_spectrum.h"
 #include "core/boundary.h"
 #include "core/text/value_texts.h"
-#include "graphs/graph_editor.h"
 #include "editor/analyzer/analyzer_settings_window.h"
+#include "graphs/graph_editor.h"
 #include "streams/clipboard.h"
 
 namespace {

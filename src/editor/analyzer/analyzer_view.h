@@ -15,8 +15,8 @@ class YAnalyzerView : public YEventTarget {
 public:
     YAnalyzerView(YSpectralAnalyzer& analyzer, YAnalyzerSettings& settings);
 
-    YEvent<YOnNotifyParams> OnChanged;       // the user has changed the settings
-    YEvent<YOnNotifyParams> OnShown;  // by ShowSettings
+    YEvent<YOnNotifyParams> OnChanged;   // the user has changed the settings
+    YEvent<YOnNotifyParams> OnShown;     // by ShowSettings
     YEvent<YOnNotifyParams> OnReloaded;  // by the owner: a load has replaced them
 
     YAnalyzerSettings& Settings() { return settings_; }

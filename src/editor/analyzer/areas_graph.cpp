@@ -37,8 +37,8 @@ void YAreasGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
         outline.ShiftBrightnessToContrast(180);
         drawer.FillRectangle(box, area.color.Faded(alpha), YColorOp::Alphablend);
         drawer.Rectangle(box, outline, YColorOp::Alphablend);
-        // In the style's colour: that of the outline can't be read on a dark ground.
-        drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small), box.Inflated(-1), area.name, TextCenter | TextVCenter,
-                              drawer.GetColor(YStdColor::Text).Faded(alpha));
+        // Clear of the handles in the middle, and in a colour that can be read on the style's ground.
+        drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small), box.Deflated(1), area.name, TextCenter | TextTop,
+                              drawer.GetColor(YStdColor::Text).Faded(static_cast<uint8_t>(std::min(2 * alpha, 255))));
     }
 }

@@ -65,6 +65,7 @@ void YAreasWindow::AddGlobalsPanel() {
     };
     for (const auto& [id, title, explanation, setting] : checks) {
         auto& box = panel.Add<YCheckBoxWithInfo>(id, YTranslate(title), YTranslate(explanation), setting);
+        box.flags.upper_case_text = false;
         connect(panel.AddLayout<YLayoutTop>().Add(box));
     }
 }

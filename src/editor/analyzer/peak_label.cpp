@@ -6,7 +6,8 @@
 #include "graphics/text/font.h"
 #include "graphs/graph_editor.h"
 
-void YPaintPeakLabel(YDrawer& drawer, const YRect& plot, YPoint peak, double frequency, uint8_t opacity) {
+void YPaintPeakLabel(YDrawer& drawer, const YRect& plot, YPoint peak, double frequency, uint8_t opacity,
+                     std::vector<YRect>& taken) {
     constexpr int kDistance = 20;
     if (!plot.Contains(peak)) return;
 
@@ -17,6 +18,8 @@ void YPaintPeakLabel(YDrawer& drawer, const YRect& plot, YPoint peak, double fre
     const YPoint corner{on_the_right ? peak.x + kDistance : peak.x - kDistance - size.width + 1,
                         peak.y - kDistance - size.height / 2};
     const YRect box = YRect::At(corner, size).MovedInto(plot.Deflated(1));
+    if (std::ranges::any_of(taken, [&](const YRect& other) { return box.Intersects(other); })) return;
+    taken.push_back(box);
 
     const YColor color = drawer.GetColor(YStdColor::Text).WithAlpha(opacity);
     const YPoint start{on_the_right ? box.left : box.right, box.Center().y};

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "graphics/geometry.h"
 
 class YDrawer;
 
 // A box with a peak's frequency and note, and a line from it to the peak. It stays inside the plot; a peak
-// outside the plot gets none.
-void YPaintPeakLabel(YDrawer& drawer, const YRect& plot, YPoint peak, double frequency, uint8_t opacity);
+// outside the plot gets none, nor does one whose box would touch one of those that are `taken`, to which it is added.
+void YPaintPeakLabel(YDrawer& drawer, const YRect& plot, YPoint peak, double frequency, uint8_t opacity,
+                     std::vector<YRect>& taken);

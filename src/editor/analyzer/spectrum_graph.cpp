@@ -51,11 +51,12 @@ void YSpectrumGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
     if (bar_count > 0 || !style_.Peaks) return;
 
     const std::vector<YSpectrumCurve::Peak> peaks = curve_.FindPeaks(look_.display);
-    for (auto rank = static_cast<int32_t>(peaks.size()) - 1; rank >= 0; --rank) {  // the highest ends on top
+    std::vector<YRect> labels;
+    for (int32_t rank = 0; rank < std::ssize(peaks); ++rank) {
         const auto [frequency, level] = peaks[rank];
         const YPoint place = Mapping().ToPixelTruncated({kYAudibleLogRange.FractionOf(std::log10(frequency)), level});
         YPaintPeakLabel(drawer, editor.Plot(), place, frequency,
-                        GetColor(drawer).Faded(static_cast<uint8_t>(255 - 31 * rank)).a);
+                        GetColor(drawer).Faded(static_cast<uint8_t>(255 - 31 * rank)).a, labels);
     }
 }
 

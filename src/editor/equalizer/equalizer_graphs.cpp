@@ -1,10 +1,10 @@
 #include "editor/equalizer/equalizer_graphs.h"
 
 #include "core/text/value_texts.h"
-#include "editor/equalizer/equalizer_view.h"
-#include "graphs/graph_editor.h"
 #include "editor/equalizer/band_settings_window.h"
+#include "editor/equalizer/equalizer_view.h"
 #include "editor/panels/builders.h"
+#include "graphs/graph_editor.h"
 #include "streams/files/documentation.h"
 
 YEqualizerGraphs::YEqualizerGraphs(YGraphEditor& editor, YEqualizerView& view)

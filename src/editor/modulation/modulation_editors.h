@@ -6,10 +6,12 @@
 
 class YArpEditor;
 class YAudioEffectPluginToAudioPluginAdapter;
+class YCommandMenu;
 class YControllerEditor;
 class YLFOEditor;
-class YModulationPresets;
+
 class YMultiParameterEditor;
+class YPresetManager;
 
 // All that the user sees of a plug-in's multiparameters, MIDI controllers, modulators and arpeggiator: their strips in
 // the main editor, and their windows. It lives with that editor, whose controls it may outlive. GUI thread.
@@ -33,14 +35,13 @@ public:
     void CloseWindows();  // when the editor is closed
 
 private:
-    void AddMultiParameterCommands(class YMenu& menu, int32_t index);
+    void AddMultiParameterCommands(YCommandMenu& menu, int32_t index);
     void AttachController(int32_t index);
-    void AddArpButtons(YControl& container);
 
     YAudioEffectPluginToAudioPluginAdapter& plugin_;
     YControl& home_;
     uint32_t known_loads_;
-    std::unique_ptr<YModulationPresets> presets_;
+    std::unique_ptr<YPresetManager> arp_presets_;
     std::deque<YWindowHolder<YMultiParameterEditor>> multi_parameter_windows_;
     std::deque<YWindowHolder<YLFOEditor>> modulator_windows_;
     YWindowHolder<YControllerEditor> controller_window_;

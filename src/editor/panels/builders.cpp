@@ -2,8 +2,8 @@
 
 #include "controls/prompts/message_dialog.h"
 #include "core/exception.h"
+#include "gui/documentation/documentation_context.h"
 #include "gui/markup/stml.h"
-#include "gui/windows.h"
 
 YContent YMarkupWithImages(const YString& markup, std::initializer_list<const YBitmap*> images) {
     auto document = std::make_shared<YSTML>();
@@ -22,5 +22,5 @@ YCaptionButton& YAddCaptionButton(YControl& control, const YString& id, YContent
 }
 
 void YDocumentWindow(YControl& window, YDocumentationContext& context, const YString& title) {
-    if (const auto& document = YWindows::Get().Services().document_sub_window) document(window, context, title, -1);
+    context.DocumentAsSubWindow(window, title, -1);
 }

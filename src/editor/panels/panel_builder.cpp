@@ -119,6 +119,7 @@ void YPanelBuilder::AddAdvancedButton(YLayout& strip) {
     button.OnButtonClick.AddHandler(window, [&window, &button] {
         window.SetOwnerWindow(&button.Window());
         window.Show();
+        window.ActivateWindow();
     });
 }
 

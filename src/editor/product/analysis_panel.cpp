@@ -6,10 +6,10 @@
 #include "dialogs/files/file_dialog.h"
 #include "editor/panels/builders.h"
 #include "editor/product/file_analysis.h"
+#include "editor/product/matching_window.h"
 #include "editor/product/swatch.h"
 #include "gui/layout/layouts.h"
 #include "streams/files/data_paths.h"
-#include "editor/product/matching_window.h"
 #include "streams/files/documentation.h"
 
 namespace {
@@ -56,6 +56,7 @@ YAnalysisPanel::YAnalysisPanel(YControl* parent, VeltrimAudioEffectPlugin& effec
     equalize_ = &AddMatchingButton(YMatchingGoal::Equalize);
     separate_ = &AddMatchingButton(YMatchingGoal::Separate);
     AddSourceButtons();
+    for (YControl* button : LastLayout()->Controls()) button->flags.minimal_size_to_layout_ratio = true;
 }
 
 YButton& YAnalysisPanel::AddAnalyseButton(Recording recording) {

@@ -31,6 +31,7 @@ YMatchingWindow::YMatchingWindow(YControl* owner, YEditedSettings& settings)
     flags.save_sub_control_state = flags.save_values = false;
     SetHelp(YTranslate("<name>Auto-equalizer settings</name> provides additional settings for the automatic "
                        "equalization algorithm."));
+    minimal_client_size.width = 460;
     AddNumbers();
     AddSwitches();
 

@@ -3,15 +3,15 @@
 #include "controls/basic/button.h"
 #include "controls/scrolling/scroller.h"
 #include "editor/analyzer/analyzer_panel.h"
+#include "editor/analyzer/areas_window.h"
 #include "editor/equalizer/band_panel.h"
 #include "editor/panels/builders.h"
+#include "editor/panels/settings_presets.h"
 #include "editor/product/analysis_panel.h"
+#include "editor/product/matching_window.h"
 #include "editor/product/swatch.h"
 #include "graphs/graph_editor.h"
 #include "gui/layout/layouts.h"
-#include "editor/analyzer/areas_window.h"
-#include "editor/product/matching_window.h"
-#include "editor/panels/settings_presets.h"
 #include "streams/files/documentation.h"
 
 using Recording = VeltrimAudioEffectPlugin::Recording;
@@ -101,10 +101,11 @@ void YProductEditor::AddViewer(YLayout& column) {
     equalizer_graphs_.emplace(viewer, equalizer_);
     drawing_graph_.color = kSourceColor;
     drawing_graph_.color.SetBrightness(255);
+    drawing_graph_.opacity = 0.75f;  // the target shows through
     viewer.AddGraphFirst(drawing_graph_);
     areas_graph_.top_layer = true;
     viewer.AddGraph(areas_graph_);
-    viewer.minimal_client_size.width = 360;
+    viewer.minimal_client_size = {360, 175};  // 250 high with its buttons and zoomers
     viewer.SetHelp(YTranslate(kViewerHelp));
     viewer.SetCaptionType(YCaptionType::None);
 
@@ -151,7 +152,7 @@ void YProductEditor::AddBandsPanel(YLayout& column) {
 
 void YProductEditor::EditAreas(YControl& button) {
     const YWeak alive(&button);
-    const bool edit = YPresetControls(button, areas_presets_).ShowPresetsMenu(true);
+    const bool edit = areas_menu_.ShowPresetsMenu(true);
     if (edit && alive) ShowDialog<YAreasWindow>(settings_.areas, areas_presets_);
 }
 
@@ -205,8 +206,7 @@ void YProductEditor::ShowState() {
         if (std::exchange(graph->visible, visible) != visible) graph->RequestPaint();
     };
     equalizer_graphs_->SetVisible(!collecting && !drawing);
-    if (drawing && !drawing_graph_.enabled) {  // the curve has new limits
-        drawing_graph_.fill_base = settings_.drawn_source.MinY;
+    if (const double floor = settings_.drawn_source.MinY; std::exchange(drawing_graph_.fill_base, floor) != floor) {
         drawing_graph_.SetEnvelope(&settings_.drawn_source);
     }
     drawing_graph_.enabled = drawing;

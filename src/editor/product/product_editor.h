@@ -1,12 +1,12 @@
 #pragma once
 
+#include "dialogs/presets/preset_controls.h"
 #include "editor/analyzer/analyzer_view.h"
+#include "editor/analyzer/areas_graph.h"
 #include "editor/equalizer/equalizer_graphs.h"
 #include "editor/equalizer/equalizer_view.h"
 #include "editor/panels/effect_containers.h"
-#include "editor/analyzer/areas_graph.h"
 #include "graphs/envelope/envelope_graph.h"
-#include "presets/preset_manager.h"
 #include "product/veltrim_effect.h"
 
 class YAnalysisPanel;
@@ -48,6 +48,7 @@ private:
     YEnvelopeGraph drawing_graph_{&settings_.drawn_source};
     YAreasGraph areas_graph_{settings_.areas};
     YPresetManager areas_presets_;
+    YPresetControls areas_menu_{*parent_, areas_presets_};  // keeps the preset window that the menu opens
 
     YWeak<YGraphEditor> viewer_;
     YWeak<YAnalysisPanel> analysis_panel_;

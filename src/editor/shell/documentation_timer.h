@@ -3,7 +3,6 @@
 #include <deque>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "core/threads/timer.h"
@@ -16,7 +15,7 @@ class YSystemFileLock;
 
 // The maker's tool for screenshots and manuals. When "GPU.xml" asks for it, then a minute after the editor was built it
 // photographs the editor in every installed style, and has the manual written. One instance at a time does that, in
-// any process; afterwards the user's settings are as before.
+// any process; the user's settings file is never touched.
 //
 // It lives as long as the plug-in, since it has the editor rebuilt. GUI thread only.
 class YGenerateScreenshotsDocumentationTimer {
@@ -43,8 +42,7 @@ private:
     bool StepScreenshots();  // false after the last
     void SaveScreenshots();
     void GenerateManual();
-    void RestoreSettings();
-    void Release();
+    void ApplyConfiguration(const YXMLItem& configuration, int32_t edit_mode);
     void Attempt(const std::function<void()>& work);
 
     const Plugin plugin_;
@@ -54,7 +52,7 @@ private:
 
     // While it is at work.
     std::unique_ptr<YSystemFileLock> lock_;
-    std::optional<YString> users_settings_;  // where the file is kept meanwhile; empty: there was none
+    YXMLItem users_settings_;
 
     std::deque<YXMLItem> configurations_;
     size_t applied_count_ = 0;

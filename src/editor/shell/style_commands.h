@@ -7,10 +7,7 @@ class YXMLItem;
 
 const YXMLItem& YDefaultStyleSettings();  // while the user has none
 
-// Makes a configuration this product's settings, and loads them.
-void YAdoptStyleSettings(const YXMLItem& configuration);
-
-// Any style, any colour scheme, and the next editor mode.
+// Saves any style, any colour scheme and the next editor mode as this product's settings, and loads them.
 void YApplyStyleAtRandom();
 
 // Drops this product's own settings, if it has any, for those of all products. Throws nothing.

@@ -14,14 +14,32 @@ constexpr YPluginFeatures kFeatures{.multi_parameters = 4, .controllers = 32, .n
 
 constexpr YString kClipboardName = "YAudioPluginSettings";
 
-YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition)
-    : YAudioEffectPluginToAudioPluginAdapter(effect, edition, kProduct.name, kFeatures) {
+// The effect reads its help texts, which go by the product, while the base is still being made.
+static YEffectInterface UnderProductIdentity(YEffectInterface effect) {
     YSetProductIdentity(kProduct);
+    return effect;
+}
+
+YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition)
+    : YAudioEffectPluginToAudioPluginAdapter(UnderProductIdentity(effect), edition, kProduct.name, kFeatures),
+      effect_interface_(effect) {
     description_.version_number = 0x80600;
     if (!LoadDefaultSettings() && ActivePresets().OpensFirst()) YGuardBoundary([this] { ApplyActivePreset(0); });
     current_slot_ = 0;  // whatever the default settings say
     StorePreset(initial_settings_);
     program_changed_.AddHandler(*this, [this] { SelectSlot(program_ % kSlots); });
+}
+
+std::unique_ptr<YKorvaneAudioEffectPlugin> YKorvaneAudioEffectPlugin::MakeTwin() {
+    auto twin = std::make_unique<YKorvaneAudioEffectPlugin>(effect_interface_, description_.product_name);
+    twin->description_ = description_;
+    twin->HostSetup().sample_rate = HostSetup().sample_rate;
+    twin->HostSetup().forced_channels = HostSetup().forced_channels;
+    std::vector<uint8_t> state;
+    if (!StoreToChunk(state) || !twin->LoadFromChunk(state.data(), state.size())) {
+        throw YException(YTranslate("The settings could not be copied."));
+    }
+    return twin;
 }
 
 // --- the slots ---

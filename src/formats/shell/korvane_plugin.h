@@ -6,12 +6,16 @@
 // with their place in the project.
 class YKorvaneAudioEffectPlugin final : public YAudioEffectPluginToAudioPluginAdapter {
 public:
+    static constexpr YString kShortName = "Veltrim";  // of the product, which its editions share
     static constexpr int32_t kSlots = 8;
     static constexpr int32_t kMostUpsampling = 4;
 
     // `effect` is the interface function of the edition of that name.
     YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition);
     ~YKorvaneAudioEffectPlugin() override { StopEvents(); }
+
+    // Another instance with the same settings, rate and channels, but without host and editor. Throws.
+    std::unique_ptr<YKorvaneAudioEffectPlugin> MakeTwin();
 
     // --- the user's commands: not on the audio thread, and with no lock held ---
     int32_t CurrentSlot() const { return current_slot_; }
@@ -35,6 +39,8 @@ private:
     void KeepLiveSettings();
     void LoadSlot(int32_t slot);
     void Store(const YStoreContext& context) override;
+
+    const YEffectInterface effect_interface_;
 
     // Changed under the editor lock
     YShared<int32_t> current_slot_ = 0;   // its settings are the live ones

@@ -4,6 +4,7 @@
 inline constexpr char kYMakerName[] = "Korvane";
 inline constexpr char kYMakerPage[] = "https://www.korvane.example";
 inline constexpr char kYMakerContact[] = "mailto:support@korvane.example";
+inline constexpr char kYMakerSupport[] = "support@korvane.example";
 inline constexpr char kYVersionText[] = "8.06";
 
 inline constexpr char kYMakerFacebook[] = "https://facebook.example/korvane";

@@ -55,6 +55,16 @@ bool YPluginInstance::CreateEditor() {
     return Editor().CreateEditor();
 }
 
+void YPluginInstance::BuildEditor() {
+    if (OffersEditor()) YGuiThread::Call([this] { CreateEditor(); });
+}
+
+void YPluginInstance::DestroyEditor() {
+    if (!has_editor_) return;
+    YGuiThread::CallUnwound(plugin_.get(), [this] { Editor().DestroyEditor(); });
+    messages.TakeSizeRequest();
+}
+
 bool YPluginInstance::OpenEditor(uintptr_t parent) {
     if (has_editor_ && YGuiThread::Ask([this] { return Editor().IsOpen(); })) CloseEditor();
     return YGuiThread::Ask([&] {
@@ -79,6 +89,10 @@ std::optional<YEditorSize> YPluginInstance::GetEditorSize() {
 
 std::optional<YEditorSize> YPluginInstance::GetMinimalEditorSize() {
     return has_editor_ ? YGuiThread::Ask([this] { return Editor().MinimalSize(); }) : std::nullopt;
+}
+
+std::optional<YEditorSize> YPluginInstance::GetBuiltEditorSize() {
+    return has_editor_ ? YGuiThread::Ask([this] { return Editor().Size(); }) : std::nullopt;
 }
 
 void YPluginInstance::SetEditorSize(YEditorSize size) {

@@ -33,10 +33,13 @@ public:
 
     // --- the editor ---
     bool OffersEditor() const { return plugin_->EditorHost() != nullptr; }
+    void BuildEditor();  // ahead of the need
+    void DestroyEditor();
     bool OpenEditor(uintptr_t parent);
     void CloseEditor();
     std::optional<YEditorSize> GetEditorSize();         // builds the editor if need be
     std::optional<YEditorSize> GetMinimalEditorSize();  // doesn't
+    std::optional<YEditorSize> GetBuiltEditorSize();    // doesn't either
     void SetEditorSize(YEditorSize size);
     bool ProcessKey(int32_t character, int32_t virtual_key, bool down);  // true when a control took it
 

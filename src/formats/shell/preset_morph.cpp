@@ -7,13 +7,12 @@
 
 YPresetMorph::YPresetMorph(YKorvaneAudioEffectPlugin& plugin)
     : plugin_(plugin), values_(static_cast<size_t>(plugin.GetTotalParameterCount())) {
-    if (const int32_t slot = plugin.CurrentSlot(); slot < kCorners) {
-        position_ = {static_cast<double>(slot % 2), static_cast<double>(slot / 2)};
-    }
+    if (const int32_t slot = plugin.CurrentSlot(); slot < kCorners) position_ = CornerOf(slot);
     plugin.StorePreset(snapshot_);
     plugin.VisitSlots(kCorners, [this](int32_t slot) {
         for (int32_t index = 0; auto& corners : values_) corners[slot] = plugin_.GetParameter(index++);
     });
+    known_loads_ = plugin.LoadCount();
 }
 
 void YPresetMorph::MoveTo(Place place) {
@@ -37,4 +36,6 @@ void YPresetMorph::MoveTo(Place place) {
     for (const int32_t index : changed) plugin_.SendAutomationToHost(index, plugin_.GetParameter(index));
 }
 
-void YPresetMorph::Cancel() { plugin_.LoadPreset(snapshot_); }
+void YPresetMorph::Cancel() {
+    if (plugin_.LoadCount() == known_loads_) plugin_.LoadPreset(snapshot_);
+}

@@ -20,15 +20,18 @@ public:
         double x, y;
     };
 
+    static Place CornerOf(int32_t slot) { return {static_cast<double>(slot % 2), static_cast<double>(slot / 2)}; }
+
     explicit YPresetMorph(YKorvaneAudioEffectPlugin& plugin);  // changes no setting
 
     Place Position() const { return position_; }  // at first the current slot's corner, or the middle
     void MoveTo(Place place);                     // held within the square; the sound goes on
-    void Cancel();                                // back to the settings from before
+    void Cancel();                                // back to the settings from before, unless others have been loaded
 
 private:
     YKorvaneAudioEffectPlugin& plugin_;
     std::vector<std::array<double, kCorners>> values_;  // by parameter
     YXMLItem snapshot_;
+    uint32_t known_loads_ = 0;
     Place position_{0.5, 0.5};
 };

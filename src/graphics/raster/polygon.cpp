@@ -31,6 +31,7 @@ void YPolygonFiller::Fill(const YPaint& paint) {
 // Level edges are left out: their neighbours paint their rows.
 void YPolygonFiller::BuildEdges(const YRect& clip) {
     edges_.clear();
+    edges_.reserve(vertices_.size());
     for (size_t i = 0; i < vertices_.size(); ++i) {
         const YPoint from = i > 0 ? vertices_[i - 1] : vertices_.back(), to = vertices_[i];
         const Edge edge = from.y < to.y ? Edge{0, from, to, 1} : Edge{0, to, from, -1};

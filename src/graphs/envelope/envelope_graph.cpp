@@ -4,6 +4,7 @@
 
 #include "graphs/envelope/envelope_menu.h"
 #include "graphs/graph_editor.h"
+#include "gui/documentation/documentation_context.h"
 #include "streams/xml/xml_item.h"
 
 namespace {
@@ -131,5 +132,5 @@ void YEnvelopeGraph::GenerateDoc(YXMLItem& doc) {
 
 void YEnvelopeGraph::GenerateDocCallback(YGraphEditor& editor, YDocumentationContext& context) {
     YEnvelopeGraphMenu menu(editor, *this, {}, GetSelection(), true);
-    (void)context;
+    context.DocumentAsSubWindow(menu);
 }

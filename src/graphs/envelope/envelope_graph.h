@@ -8,7 +8,7 @@
 #include "dsp/envelopes/envelope_computer.h"
 #include "graphs/axis/axis_renderers.h"
 #include "graphs/graph.h"
-#include "graphs/steps/step_sequence.h"
+#include "graphs/steps/plain_steps.h"
 
 // Shows an envelope and lets the user shape it: points, curvature handles, smoothing rods, freehand strokes and a menu.
 // It edits its owner's copy, never the one that plays, and tells of every edit. GUI thread.
@@ -34,7 +34,7 @@ public:
     double fill_base = 0;
     bool notify_on_change = true;                  // else only at the end of a gesture
     std::function<YString(const Point&)> readout;  // for a dragged point; none: the editor's text of its values
-    std::optional<YStepSequence> steps;            // as the menu's step sequencer was left
+    std::optional<YPlainSteps> steps;            // as the menu's step sequencer was left
 
     YEvent<YOnNotifyParams> OnChange, OnEnvelopeChange;  // posted together, unless they wait already
 

@@ -51,12 +51,13 @@ void YEnvelopeGraph::PaintCurve(const YGraphEditor& editor, YDrawer& drawer, YCo
     for (int i = 0; i + 1 < Count(); ++i) {
         const Point &from = Points()[i], &to = Points()[i + 1];
         const int first = Mapping().X().ToPixel(from.x), last = Mapping().X().ToPixel(to.x);
-        if (last < plot.left || first > plot.right) continue;
+        if (last < first || last < plot.left || first > plot.right) continue;
         line_.assign(samples_.begin() + (std::max(first, plot.left) - plot.left),
                      samples_.begin() + (std::min(last, plot.right) - plot.left + 1));
         if (enabled && first >= plot.left) line_.front().y = Mapping().Y().ToPixelF(from.y);
         if (enabled) line_.push_back(Mapping().ToPixelF({to.x, to.y}));
-        drawer.PolyLineF(line_, pen, {});
+        // An upright segment has only two points, and OpenGL draws no list that short.
+        line_.size() == 2 ? drawer.LineF(line_[0], line_[1], pen) : drawer.PolyLineF(line_, pen, {});
     }
 }
 

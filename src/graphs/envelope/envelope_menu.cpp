@@ -147,6 +147,7 @@ void YEnvelopeGraphMenu::AddCurvaturePanel() {
         YContent item(kYEnvelopeSegmentNames.ToName(type), picture.get());
         item.Edit().attachment = picture;
         item.Edit().arrangement = YImageArrangement::Above;
+        item.Edit().text_flags = TextCenter | TextVCenter | TextSingleLine;
         item.Edit().alignment = YAlignment::Center;
         types.AddItem(std::move(item));
     }
@@ -176,6 +177,8 @@ void YEnvelopeGraphMenu::AddSmoothingPanel() {
                "Enables slightly faster algorithm, which can however often cause unnecessary curving."},
               first.faster_smoothing,
               [this](bool on) { EditPoints([on](Point& point) { point.faster_smoothing = on; }); });
+
+    panel.AddLayout<YLayoutTop>();
     AddCommand(panel, {"Clear", "Clear smoothing", "Makes the smoothing length zero, thus disabled."}, YStdIcon::Reset,
                [this] { EditPoints([](Point& point) { point.SmoothX1 = point.SmoothX2 = 0; }); });
 }
@@ -238,7 +241,7 @@ void YEnvelopeGraphMenu::ClearPoints() {
 void YEnvelopeGraphMenu::RunStepSequencer() {
     if (!graph_) return;
     if (!graph_->steps) graph_->steps.emplace().values.fill(static_cast<float>(graph_->fill_base));
-    YStepSequence steps = *graph_->steps;
+    YPlainSteps steps = *graph_->steps;
     YStepSequencerEditor editor("EnvelopeStepSequencerEditor", YTranslate("Step sequencer"), steps.count, steps.values,
                                 YEditorMode::Buttons);
     editor.SetRange(graph_->ranges.y, graph_->fill_base);

@@ -56,7 +56,7 @@ void Panel::SetFormat(int channel_count, double sample_rate, int block_length) {
     if (!(sample_rate > 0) || std::exchange(format_, format) == format || !applied_) return;
     PrepareSources();
     ApplySettings();
-    if (meters_page_) meters_page_->Window().RecomputeMinimalSize();
+    if (meters_page_) Remeasure();
 }
 
 // They allocate, so the audio thread does without them meanwhile.

@@ -76,6 +76,7 @@ private:
     YControl& AddAxis(const YString& id, std::unique_ptr<YAxisRenderer> marks);
     void OpenPopup();
     void ShowPage();
+    void Remeasure();
     void ApplyAxes();
     void ClosePopup();
 

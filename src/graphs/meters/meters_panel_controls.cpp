@@ -78,7 +78,7 @@ void Panel::CreateButtons() {
         settings_button_->layout_ratio.height = 100;
         settings_button_->OnGenerateDoc.AddHandler(*this, [this](const YOnItemParams<YDocumentationContext*>& run) {
             YMetersTimeGraphSettings window(meters_page_, *this);
-            (void)run;
+            run.item->DocumentAsSubWindow(window);
         });
     }
     if (options_.show_freeze_button) {
@@ -145,7 +145,16 @@ void Panel::ShowPage() {
     pages_->ShowOnly(settings.enabled ? page : disabled_page_.Get());
     YSetControlsEnabled({mode_button_, freeze_button_}, settings.enabled);
     YSetControlsEnabled({settings_button_}, settings.enabled && settings.time_graph_mode);
-    page->Window().RecomputeMinimalSize();
+    Remeasure();
+}
+
+// The panel may need less room than before, but its window keeps the size that the user gave it.
+void Panel::Remeasure() {
+    YControl& holder = *meters_page_->Parent();
+    if (!holder.IsActualised()) return;
+    if (!holder.IsWindow()) holder.RecomputeAllSizes();
+    holder.MarkMinimalSizesComputed(false);
+    holder.Window().Actualise();
 }
 
 void Panel::ApplyAxes() {
@@ -180,6 +189,7 @@ void Panel::OpenPopup() {
     host_->TransferChildrenTo(*popup_client_);
     popup_->OnCloseNotify.AddHandler<&Panel::ClosePopup>(*this);
     popup_->Show();
+    popup_->ActivateWindow();
 }
 
 // The window stays until the next one is made: this may be its own handler.

@@ -37,7 +37,7 @@ YControl& AddSection(YControl& panel, const YTimeGraph& first) {
     section.SetCaption(first.section);
     section.SetCaptionContent(YContent::FromSTML(
         YFormat("<tr><td width=16 valign=center><rectangle color={1} width=12 height=12 /></td><td>{0}</td>",
-                YEscapeMarkup(first.section), first.settings.color.ToText())));
+                YEscapeMarkup(first.section), first.settings.color.WithAlpha(255).ToText())));
     section.flags.collapsable = true;
     section.SetCollapsed(true);
     section.AddLayout<YLayoutGrid>(3);

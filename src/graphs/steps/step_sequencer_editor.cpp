@@ -37,7 +37,7 @@ YStepSequencerEditor::YStepSequencerEditor(const YString& id, const YString& cap
       quantization_(quantization),
       graph_editor_(Add<YGraphEditor>("graph")),
       saved_{.count = count},
-      presets_(*this, "YStepSequence",
+      presets_(*this, "YPlainSteps",
                {.store = [this](YXMLItem& item) { return SavePreset(item); },
                 .load = [this](YXMLItem& item) { return LoadPreset(item); }}) {
     std::ranges::copy(values, saved_.values.begin());
@@ -61,7 +61,7 @@ YStepSequencerEditor::YStepSequencerEditor(const YString& id, const YString& cap
 void YStepSequencerEditor::AddCountControl(YEditorMode kind) {
     count_control_ = &AddValueControl(
         *this, kind, YTranslate("Number of steps"), "Count",
-        std::make_unique<YValueNumber<int32_t>>(&count_, YStepSequence::kLeastSteps, YStepSequence::kMostSteps));
+        std::make_unique<YValueNumber<int32_t>>(&count_, YPlainSteps::kLeastSteps, YPlainSteps::kMostSteps));
     count_control_->OnNotify.AddHandler<&YStepSequencerEditor::OnStepsChanged>(*this);
 }
 
@@ -99,7 +99,7 @@ bool YStepSequencerEditor::SavePreset(YXMLItem& item) {
     item.SetAttributeInt("Count", count_);
     int32_t levels = quantization_.Get();
     YStoreInteger({true, &item}, "Quantization", levels, 1);
-    for (int i = 0; i < YStepSequence::kMostSteps; ++i) item.SetAttributeFloat(ValueKey(i), bars_.values[i]);
+    for (int i = 0; i < YPlainSteps::kMostSteps; ++i) item.SetAttributeFloat(ValueKey(i), bars_.values[i]);
     return true;
 }
 
@@ -107,9 +107,9 @@ bool YStepSequencerEditor::LoadPreset(YXMLItem& item) {
     int32_t levels = 1;
     YStoreInteger({false, &item}, "Count", count_, count_);
     YStoreInteger({false, &item}, "Quantization", levels, 1);
-    count_ = std::clamp(count_, YStepSequence::kLeastSteps, YStepSequence::kMostSteps);
+    count_ = std::clamp(count_, YPlainSteps::kLeastSteps, YPlainSteps::kMostSteps);
     quantization_.Set(std::clamp(levels, 1, kMostLevels));
-    for (int i = 0; i < YStepSequence::kMostSteps; ++i) {
+    for (int i = 0; i < YPlainSteps::kMostSteps; ++i) {
         const double value = item.GetAttribute(ValueKey(i)).ToDouble();
         bars_.values[i] = static_cast<float>(bars_.range.Clamp(std::isnan(value) ? 0 : value));
     }

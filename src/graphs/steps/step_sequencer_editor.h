@@ -3,7 +3,7 @@
 #include "dialogs/presets/preset_controls.h"
 #include "graphs/axis/axis_renderers.h"
 #include "graphs/steps/bar_graph.h"
-#include "graphs/steps/step_sequence.h"
+#include "graphs/steps/plain_steps.h"
 #include "gui/control.h"
 #include "values/binding.h"
 
@@ -11,7 +11,7 @@
 // Cancel puts them back. OnNotify follows every change.
 class YStepSequencerEditor : public YWindow {
 public:
-    using Values = std::span<float, YStepSequence::kMostSteps>;
+    using Values = std::span<float, YPlainSteps::kMostSteps>;
 
     YStepSequencerEditor(const YString& id, const YString& caption, int32_t& count, Values values, YEditorMode kind);
 
@@ -39,7 +39,7 @@ protected:
     YGraphEditor& graph_editor_;
 
 private:
-    YStepSequence saved_;
+    YPlainSteps saved_;
     double base_ = 0;
     YAxisRendererList step_marks_, level_marks_;
     YAxisRendererPercents percent_marks_{-100, 100, 20};

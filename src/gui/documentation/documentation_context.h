@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <set>
 
@@ -7,7 +8,6 @@
 #include "core/text/string.h"
 #include "gui/documentation/manual_pictures.h"
 
-class YCaptionButton;
 class YControl;
 class YStream;
 class YXMLItem;
@@ -24,9 +24,12 @@ public:
     YDocumentationContext(YStream& output, const YString& images_folder) : output_(output), pictures_(images_folder) {}
 
     // A name, by default the control's identifier, is documented once in a manual; "#" every time. At level 0 a window
-    // continues the text before it, from 1 on it stands in a frame.
-    void DocumentAsSubWindow(YControl& window, const YString& name = {}, int32_t level = 1);  // shows and closes it
-    void GenerateSubWindowDocumentation(YControl& control, const YString& name = {}, int32_t level = 1);  // it is shown
+    // continues the text before it, from 1 on it stands in a frame; -1 frames it only inside another's section.
+    void DocumentAsSubWindow(YControl& window, const YString& name = {}, int32_t level = -1);  // shows and closes it
+    void GenerateSubWindowDocumentation(YControl& control, const YString& name = {},
+                                        int32_t level = -1);  // it is shown
+
+    void DocumentDeeper(const std::function<void()>& work);  // what it documents gets headings of the next level
 
     void WriteControlTypes();  // how each kind of control that was met is worked
 

@@ -66,9 +66,13 @@ bool YMultiParameter::IsMoving() {
 
 void YMultiParameter::PollSwitch() {
     if (!options_.IsSwitch()) return;
+    if (IsSwitchedOn() != (GetValue() >= 0.5)) StartSwitch();
+}
+
+bool YMultiParameter::IsSwitchedOn() const {
+    const YLockGuard lock(plugin_.ProcessingLock());
     const bool heading_on = switch_direction_ != 0 ? switch_direction_ > 0 : switch_position_ >= 0.5;
-    const bool on = options_.Mode == YMultiParameterMode::Switch && heading_on;
-    if (on != (GetValue() >= 0.5)) StartSwitch();
+    return options_.Mode == YMultiParameterMode::Switch && heading_on;
 }
 
 // Starts a movement or turns it round; a trigger only ever starts upwards.
@@ -190,4 +194,12 @@ void YMultiParameter::StoreSettings(const YStoreContext& context) {
 void YMultiParameter::LoadPreset(YXMLItem& preset) {
     StoreSettings({false, preset.GetOrAddSubItem("Data")});
     plugin_.ReportValuesChanged();
+}
+
+YPresetOwner YMultiParameter::MakePresetOwner() {
+    YPresetOwner owner = YPresetOwner::Storing(
+        [this](const YStoreContext& preset) { preset.store ? StorePreset(*preset.item) : LoadPreset(*preset.item); });
+    owner.current = &options_.current_preset;
+    owner.current_lock = &plugin_.ProcessingLock();
+    return owner;
 }

@@ -3,6 +3,7 @@
 #include "modulation/multi/multi_parameter_settings.h"
 #include "modulation/targets/target_list.h"
 #include "plugin/parameter_info.h"
+#include "presets/preset_manager.h"
 
 // One value from 0 to 1 that drives many parameters: each through its range, or through the values of its banks. The
 // targets follow the value at a set speed; as a switch or trigger they run from end to end in the switch time.
@@ -26,6 +27,7 @@ public:
     double GetValue() const { return ValueInfo.value; }
     void SetValue(double value);  // tells the host
     bool ToggleSwitch();          // likewise; gives the new state, which for a trigger is off
+    bool IsSwitchedOn() const;    // or on its way there
     void ApplyValue();            // writes the targets as they should stand now
     // In percent, as a bank's number or in the first target's units
     YString GetValueText();
@@ -44,6 +46,7 @@ public:
     void StoreSettings(const YStoreContext& context);
     void StorePreset(YXMLItem& preset) { StoreSettings({true, preset.GetOrAddSubItem("Data")}); }
     void LoadPreset(YXMLItem& preset);
+    YPresetOwner MakePresetOwner();
     bool IsInUse() const { return targets.IsAssigned(); }
     void TakeOutOfUse() { ResetSettings(); }
 

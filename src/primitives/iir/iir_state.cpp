@@ -71,6 +71,7 @@ int32_t Free(YSignal_IIRState* state, Kinds... kinds) {
 
 YSIGNAL_BODY int32_t SetFloatTaps(const float* taps, YSignal_IIRState* state) {
     if (!taps || !state) return kYSignalNullPointer;
+    if (auto* other = YIIRSelfServed<float>::From(state)) return other->load(taps, state);
     if (state->kind != kYIIRFloatTaps) return kYSignalWrongKind;
     return LoadTaps<Level>(taps, state);
 }
@@ -81,6 +82,7 @@ YSIGNAL_LEVELS(YSignal_IIRSetTaps_F32, SetFloatTaps, (const float* taps, YSignal
 
 int32_t YSignal_IIRSetDoubleTaps_F32(const double* taps, YSignal_IIRState* state) {
     if (!taps || !state) return kYSignalNullPointer;
+    if (auto* other = YIIRSelfServed<double>::From(state)) return other->load(taps, state);
     if (state->kind != kYIIRDoubleTaps) return kYSignalWrongKind;
     return LoadTaps<0>(taps, state);
 }
@@ -115,6 +117,10 @@ int32_t YSignal_IIRScaleMemoryDoubleTaps_F32(double sum_factor, double differenc
     return kYSignalOk;
 }
 
-int32_t YSignal_IIRFree_F32(YSignal_IIRState* state) { return Free(state, kYIIRFloatTaps); }
-int32_t YSignal_IIRFreeDoubleTaps_F32(YSignal_IIRState* state) { return Free(state, kYIIRDoubleTaps); }
+int32_t YSignal_IIRFree_F32(YSignal_IIRState* state) {
+    return Free(state, kYIIRFloatTaps, kYIIRFloatSection, kYIIRDirectBiquads);
+}
+int32_t YSignal_IIRFreeDoubleTaps_F32(YSignal_IIRState* state) {
+    return Free(state, kYIIRDoubleTaps, kYIIRDoubleSection);
+}
 int32_t YSignal_IIRFreeKind13_F32(YSignal_IIRState* state) { return Free(state, kYIIRKind13, kYIIRKind14); }

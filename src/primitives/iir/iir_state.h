@@ -10,6 +10,9 @@
 enum YIIRKind : uint32_t {
     kYIIRFloatTaps = 0x49493032,
     kYIIRDoubleTaps = 0x49493138,
+    kYIIRFloatSection = 0x49493031,  // this and the next two are a YIIRSelfServed
+    kYIIRDoubleSection = 0x49493137,
+    kYIIRDirectBiquads = 0x49493239,
     kYIIRKind13 = 0x49493133,
     kYIIRKind14 = 0x49493134,
 };
@@ -17,6 +20,21 @@ enum YIIRKind : uint32_t {
 struct alignas(32) YSignal_IIRState {
     uint32_t kind;  // a YIIRKind, tested before anything else is touched
     int32_t stageCount;
+};
+
+// The head of the kinds that primitives/extra/iir/ makes. They bring their routines along, so that a program that makes
+// none links none.
+template <typename T>
+struct YIIRSelfServed : YSignal_IIRState {
+    int32_t (*load)(const T* taps, YSignal_IIRState* self);
+    void (*filter)(const float* source, float* destination, int32_t count, YSignal_IIRState* self, int level);
+
+    // Null unless the state is of such a kind, with taps of this type.
+    static YIIRSelfServed* From(YSignal_IIRState* state) {
+        const bool is_one = sizeof(T) == 8 ? state->kind == kYIIRDoubleSection
+                                           : state->kind == kYIIRFloatSection || state->kind == kYIIRDirectBiquads;
+        return is_one ? static_cast<YIIRSelfServed*>(state) : nullptr;
+    }
 };
 
 // One biquad stage, normalised by a0: y[n] = b0 x[n] + b1 x[n-1] + b2 x[n-2] + last[0] y[n-1] + before[0] y[n-2].

@@ -141,8 +141,9 @@ YCategoryCache::Masks YCategoryCache::LoadState(YXMLItem& settings) const {
 }
 
 YString YCategoryCache::GetFilePath(const YString& name) const {
-    const bool is_path = name.Find("/") >= 0 || name.Find("\\") >= 0 || name == "." || name == "..";
-    if (name.IsEmpty() || is_path || YCompareNoCase(name, kCatalogue) == 0) {
+    const YString fenced = "/" + name + "/";
+    const auto has = [&](const char* piece) { return fenced.Find(YString::Widen(piece)) >= 0; };
+    if (has("//") || has("/./") || has("/../") || has("\\") || YCompareNoCase(name, kCatalogue) == 0) {
         throw YException(YTranslate("This name cannot be used for a preset."), YErrorCategory::InvalidArgument);
     }
     return YFile::CombinePath(folder, name);

@@ -36,6 +36,7 @@ public:
         YString name;
         YStringList values;  // 64 at most
         Match match = Match::Exactly;
+        bool multiple_choice = false;  // the user may choose several values at once
     };
 
     struct Entry {
@@ -64,7 +65,7 @@ public:
     void SaveState(const Masks& masks, YXMLItem& settings) const;
     Masks LoadState(YXMLItem& settings) const;
 
-    YString GetFilePath(const YString& name) const;  // throws for a name that leads out of the folder
+    YString GetFilePath(const YString& name) const;  // in the folder or below it; throws for any other name
     YString GetCacheFileName() const;
 
 private:

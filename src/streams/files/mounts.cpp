@@ -42,6 +42,11 @@ bool YFile::IsMountPoint(const YString& path) {
     return std::ranges::find(mounts, ResolvedEntry(YToSystemPath(path)).native()) != mounts.end();
 }
 
+bool YFile::IsLink(const YString& path) {
+    std::error_code ignored;
+    return fs::is_symlink(YToSystemPath(path), ignored);
+}
+
 bool YFile::Encloses(const YString& entry, const YString& path) {
     const fs::path outer = ResolvedEntry(YToSystemPath(entry)), inner = YToSystemPath(path);
     for (fs::path on_the_way = inner; on_the_way.has_relative_path(); on_the_way = on_the_way.parent_path()) {

@@ -7,6 +7,7 @@ namespace YFile {
 
 YStringList GetDrives();  // "/", and the media that are mounted for the user
 bool IsMountPoint(const YString& path);
+bool IsLink(const YString& path);
 
 // Whether renaming or deleting the entry would take the other path with it, by whatever links the two are reached.
 // An entry that is itself a link stands for the link.

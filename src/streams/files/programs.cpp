@@ -9,10 +9,7 @@
 #include "platform/program.h"
 #include "streams/files/file_system.h"
 
-namespace {
-
-// Keeps text from becoming another part of an address.
-std::string Escape(const YString& text) {
+YString YPercentEncode(const YString& text) {
     constexpr char kDigits[] = "0123456789ABCDEF";
     std::string escaped;
     for (const char byte : text.UTF8()) {
@@ -23,10 +20,8 @@ std::string Escape(const YString& text) {
         else
             escaped.append({'%', kDigits[byte >> 4 & 0xF], kDigits[byte & 0xF]});
     }
-    return escaped;
+    return YString::Widen(escaped);
 }
-
-}  // namespace
 
 int32_t YFile::Execute(const YString& path, const YStringList& arguments, const YString& folder, bool wait) {
     std::vector<std::string> texts;
@@ -49,8 +44,8 @@ void YFile::ExecuteWWW(const YString& address) {
 
 void YFile::ExecuteMail(const YString& address, const YString& subject) {
     YGuardBoundary([&] {
-        std::string mail = "mailto:" + Escape(address);
-        if (!subject.IsEmpty()) mail += "?subject=" + Escape(subject);
+        std::string mail = "mailto:" + YPercentEncode(address).UTF8();
+        if (!subject.IsEmpty()) mail += "?subject=" + YPercentEncode(subject).UTF8();
         YOpenWithDesktop(mail, false);
     });
 }

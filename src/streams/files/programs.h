@@ -2,6 +2,8 @@
 
 #include "core/list.h"
 
+YString YPercentEncode(const YString& text);  // keeps it from becoming another part of an address
+
 // Starts other programs. The host's current folder stays what it is.
 namespace YFile {
 

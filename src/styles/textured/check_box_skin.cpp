@@ -7,7 +7,12 @@ YCheckBoxSkin::YCheckBoxSkin(const YSkinReader& reader, const YXMLItem& section)
       on(reader.LoadChild(section, "on")),
       off(reader.LoadChild(section, "off")),
       grayed(reader.LoadChild(section, "grayed")),
-      content_space(YReadPixels(section, "contentspace")) {}
+      content_space(YReadPixels(section, "contentspace")) {
+    // With images for several sizes, the marks can grow with the zoom.
+    const int unzoomed = YReadPixels(section, "marksize"), side = std::max(unzoomed, reader.zoom.Y(unzoomed));
+    if (side <= 0) return;
+    for (YElementSet* mark : {&on, &off, &grayed}) mark->elements[YElementSet::kNormal]->size = {side, side};
+}
 
 void YCheckBoxSkin::Paint(const YControl& control, YDrawer& drawer, int box_width) const {
     const YDrawState state = control.GetDrawState();

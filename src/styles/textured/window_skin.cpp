@@ -59,5 +59,5 @@ void YWindowSkin::PaintSizeGrip(const YControl& window, YDrawer& drawer) const {
     const int size = std::max(std::min(image.border.width, image.border.height), inset + 4);
     const YPoint corner = YRect::Of(window.GetShownSize()).BottomRight();
     drawer.FillTriangle(corner - YPoint{size, inset}, corner - YPoint{inset, inset}, corner - YPoint{inset, size},
-                        drawer.GetColor(YStdColor::Shape).Faded(180), YColorOp::Alphablend);
+                        drawer.GetColor(YStdColor::Shape).Faded(80), YColorOp::Alphablend);
 }

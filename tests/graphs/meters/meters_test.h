@@ -5,17 +5,17 @@
 #include <numbers>
 
 #include "core/threads/lock.h"
+#include "dialogs/skinned_test.h"
 #include "graphs/graph_editor.h"
 #include "graphs/meters/meters_panel.h"
-#include "screen/controls_test.h"
 
 // A window with the meters that an equalizer has, and a stereo tone to feed them.
-class MetersTest : public ControlsTest {
+class MetersTest : public SkinnedTest {
 public:
     using Kind = YMeters::YViewType;
     static constexpr int kRate = 48000, kBlock = kRate / 40;
 
-    explicit MetersTest(YWindowsServices services = {}) : ControlsTest(std::move(services)) {
+    MetersTest() {
         window.SetClientControl(&host);
         panel.emplace(host, lock);
         panel->settings.left_axis = YAxisRendererLevelGeneralizedType::Minus80dB;

@@ -5,7 +5,7 @@
 namespace {
 
 TEST_F(GraphTest, BarsArePaintedInLevelsAndResetToTheirBase) {
-    YStepSequence steps;
+    YPlainSteps steps;
     YBarGraph bars;
     bars.values = steps.values;
     bars.count = &steps.count;
@@ -24,7 +24,7 @@ TEST_F(GraphTest, BarsArePaintedInLevelsAndResetToTheirBase) {
 }
 
 TEST_F(ControlsTest, StepPresetsAreHeldInRangeAndCancelUndoesThem) {
-    YStepSequence steps{.values = {0.25f}};
+    YPlainSteps steps{.values = {0.25f}};
     YStepSequencerEditor window("Steps", "Steps", steps.count, steps.values, YEditorMode::Sliders);
     window.ShowModeless();
     Tick();

@@ -92,7 +92,8 @@ TEST_F(CategoryCache, FilteringFollowsTheMatchMode) {
 TEST_F(CategoryCache, AFailedSaveIsToldAndChangesNoFile) {
     ASSERT_TRUE(Save("kept", 1, 1));
     const std::string catalogue = folder_.Stored("cache.dat");
-    for (const YString& name : {YString("../out"), YString(".."), YString("a\\b"), YString("cache.dat"), YString()}) {
+    for (const YString& name : {YString("../out"), YString(".."), YString("/a"), YString("a/../../b"), YString("a\\b"),
+                                YString("cache.dat"), YString()}) {
         EXPECT_FALSE(Save(name, 1, 1)) << name.UTF8();
     }
     EXPECT_EQ(cache_.Entries().Count(), 1);

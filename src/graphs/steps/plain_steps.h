@@ -4,7 +4,7 @@
 #include <cstdint>
 
 // Steps that belong to no generator.
-struct YStepSequence {
+struct YPlainSteps {
     static constexpr int32_t kLeastSteps = 2, kMostSteps = 32;
 
     int32_t count = 8;

@@ -2,78 +2,39 @@
 
 #include <random>
 
-#include "controls/basic/check_box.h"
-#include "controls/basic/panel_gradient.h"
-#include "controls/basic/repeater_button.h"
-#include "controls/containers/collapsable_container.h"
-#include "controls/containers/container_with_tab_set.h"
-#include "controls/containers/splitter.h"
-#include "controls/scrolling/viewer.h"
-#include "controls/scrolling/zoomer.h"
-#include "controls/values/knob.h"
-#include "controls/values/selector.h"
-#include "controls/values/switcher.h"
-#include "controls/values/tracker.h"
-#include "controls/window_test.h"
-#include "values/choice.h"
-#include "values/unit_values.h"
+#include "controls/basic/button.h"
+#include "controls/basic/panel.h"
+#include "controls/prompts/message_dialog.h"
+#include "gallery/pages.h"
+#include "screen/screen_test.h"
+#include "streams/xml/xml_item.h"
+#include "styles/textured/textured_style.h"
 
 namespace {
 
-constexpr YEnumNameIndex kShapes("Bell", "Shelf", "Notch");
-
-auto Gain() { return std::make_unique<YValueGain>(0.0, -24, 24); }
-auto Shape() { return std::make_unique<YValueEnum>(1, kShapes); }
-
-YControl& MakeTabs(YControl& parent, bool fit_all) {
-    auto& tabs = parent.Add<YContainerWithTabSet>();
-    tabs.GetTabSet().SetFitAllButtons(fit_all);
-    tabs.GetTabSet().minimal_client_size.height = 30;
-    for (const char16_t* name : {u"First", u"Second", u"Third"}) {
-        YContainer& page = tabs.GetContainer().Add<YContainer>(name);
-        page.SetClientControl(&page.Add<YValueButton>("Gain", Gain()));
-        tabs.AddPage(YString(name), &page);
-    }
-    return tabs;
+std::vector<Exhibit> AllExhibits() {
+    std::vector<Exhibit> all;
+    for (const Page& page : GalleryPages()) all.insert(all.end(), page.exhibits.begin(), page.exhibits.end());
+    return all;
 }
 
-YControl& MakeSplitter(YControl& parent) {
-    auto& splitter = parent.Add<YSplitter>("Splitter");
-    splitter.bar_margin = 40;
-    splitter.SetDimensions({2, 1});
-    for (int x = 0; x < 2; ++x) splitter.SetControl({x, 0}, &splitter.Add<YCheckBox>(YString::FromInt(x), "Cell"));
-    return splitter;
-}
-
-const struct Kind {
-    const char* name;
-    YControl& (*make)(YControl& parent);
-} kKinds[] = {
-    {"Button", [](YControl& p) -> YControl& { return p.Add<YButton>("It", "Go"); }},
-    {"Repeater", [](YControl& p) -> YControl& { return p.Add<YRepeaterButton>("It", "Go"); }},
-    {"CheckBox", [](YControl& p) -> YControl& { return p.Add<YCheckBox>("It", "On"); }},
-    {"Banner", [](YControl& p) -> YControl& { return p.Add<YPanelGradient>("It", "Title"); }},
-    {"Tracker", [](YControl& p) -> YControl& { return p.Add<YTracker>("It", Gain()); }},
-    {"Knob", [](YControl& p) -> YControl& { return p.Add<YKnob>("It", Shape()); }},
-    {"ValueButton", [](YControl& p) -> YControl& { return p.Add<YValueButton>("It", Gain()); }},
-    {"Switcher", [](YControl& p) -> YControl& { return p.Add<YSwitcher>("It", Shape()); }},
-    {"Selector", [](YControl& p) -> YControl& { return p.Add<YSelector>("It", Shape()); }},
-    {"ScrollBar", [](YControl& p) -> YControl& { return p.Add<YScrollBar>("It", YDirection::Horizontal); }},
-    {"Zoomer", [](YControl& p) -> YControl& { return p.Add<YZoomer>("It", YDirection::Horizontal, 0, 1); }},
-    {"Viewer", [](YControl& p) -> YControl& { return p.Add<YViewer>("It", "Text"); }},
-    {"Collapsable",
-     [](YControl& p) -> YControl& { return p.Add<YCollapsableContainer>("It", YSide::Top, YDirection::Vertical); }},
-    {"FittedTabs", [](YControl& p) -> YControl& { return MakeTabs(p, true); }},
-    {"ScrollingTabs", [](YControl& p) -> YControl& { return MakeTabs(p, false); }},
-    {"Splitter", MakeSplitter},
-};
-
-class EveryControl : public WindowTest, public testing::WithParamInterface<Kind> {
+class EveryControl : public ScreenTest, public YEventTarget, public testing::WithParamInterface<Exhibit> {
 public:
+    // An edit's menu reaches for the clipboard. It must not be the developer's, and the box that says so is closed.
+    EveryControl() : ScreenTest({.make_style = YCreateStyle}) {
+        unsetenv("DISPLAY");
+        Module()->OnTick.AddHandler(*this, [this] {
+            if (auto* box = dynamic_cast<YMessageDialogWindow*>(TopWindow())) box->Close();
+        });
+    }
+
     void Build() {
-        NewWindow();
-        panel = &Place(window->Add<YPanel>("Panel", true));
-        control = &GetParam().make(*panel);
+        window = std::make_unique<YWindow>(nullptr, u"Test", u"Test");
+        window->flags.auto_save_state = window->flags.close_on_escape = false;
+        panel = &window->Add<YPanel>("Panel", true);
+        panel->minimal_client_size.width = 200;
+        window->SetClientControl(panel);
+        control = &GetParam().make(*panel, "Text");
         control->layout_ratio = {100, 100};
         panel->SetClientControl(control);
         Open(*window);
@@ -116,6 +77,7 @@ public:
         };
     }
 
+    std::unique_ptr<YWindow> window;
     YWeak<YControl> panel, control;
 
 private:
@@ -177,7 +139,7 @@ TEST_P(EveryControl, InvalidatesAllThatItChangesAndRestoresItsState) {
         EXPECT_EQ(saved_again.GetAttribute(attribute.name), attribute.value);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, EveryControl, testing::ValuesIn(kKinds),
+INSTANTIATE_TEST_SUITE_P(Gallery, EveryControl, testing::ValuesIn(AllExhibits()),
                          [](const auto& info) { return info.param.name; });
 
 }  // namespace

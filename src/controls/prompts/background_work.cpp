@@ -1,0 +1,43 @@
+#include "controls/prompts/background_work.h"
+
+#include <future>
+
+#include "controls/prompts/progress_window.h"
+#include "core/exception.h"
+#include "core/threads/thread.h"
+#include "gui/windows.h"
+
+void YRunInBackground(const YString& task, YControl& parent, const std::function<void(const YReportProgress&)>& work) {
+    struct Progress {
+        YString task;
+        double part = 0;
+    } progress{task};
+    YLock progress_lock;
+    const auto get_progress = [&] {
+        const YLockGuard lock(progress_lock);
+        return progress;
+    };
+
+    std::packaged_task<void()> job([&] {
+        work([&](const YString& now_doing, double part) {
+            if (YThread::IsCurrentAskedToStop()) throw YException("Cancelled.");  // nobody waits for the answer
+            const YLockGuard lock(progress_lock);
+            progress = {now_doing, part};
+        });
+    });
+    std::future<void> outcome = job.get_future();
+
+    const YBusyCursor cursor;
+    YProgressWindow window(task, &parent, 0, 1, 0, true);
+    window.Show();
+
+    YEventTarget listener;
+    YThread worker;
+    worker.OnRun.AddHandler(listener, [&] { job(); });
+    worker.Start();
+    while (outcome.wait_for(std::chrono::milliseconds(10)) != std::future_status::ready) {
+        const Progress now = get_progress();
+        window.SetProgressAndText(now.task, 0, 1, now.part);
+    }
+    outcome.get();
+}

@@ -1,0 +1,20 @@
+#include "dialogs/help/help_window.h"
+
+#include "controls/prompts/message_dialog.h"
+#include "controls/prompts/run_command.h"
+#include "gui/documentation/help_text.h"
+#include "gui/documentation/manual.h"
+#include "streams/files/programs.h"
+
+void YOpenHelpWindow(YHelpReason reason, YControl& subject) {
+    const YControlHelp help(subject);
+    const YWeak<YControl> control(help.control);
+    YControl* window = &control->Window();
+    if (help.markup.IsEmpty()) {
+        if (reason == YHelpReason::Button)
+            YMessageDialogWindow::ShowHelp(YTranslate("Sorry, no help is defined for this control."), window);
+        return;
+    }
+    if (YMessageDialogWindow::ShowHelpWithBrowserButton(YContent::FromSTML(help.markup), window) && control)
+        YRunCommand(*control, [&] { YFile::Execute(YWriteDocumentationPages(*control)); });
+}

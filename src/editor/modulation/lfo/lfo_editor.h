@@ -1,0 +1,26 @@
+#pragma once
+
+#include "dialogs/presets/preset_controls.h"
+#include "editor/modulation/form.h"
+#include "streams/xml/xml_item.h"
+
+class YAudioPlugin;
+class YLFO;
+class YModePages;
+
+// The window of one modulator: its modes on the left, what it drives on the right.
+class YLFOEditor final : public YModelWindow {
+public:
+    YLFOEditor(YControl& owner, YAudioPlugin& plugin, YLFO& lfo, int32_t index);
+
+private:
+    void AddCaptionButtons(YModePages& pages);
+    std::unique_ptr<YXMLItem> Save() const;
+    void Load(YXMLItem& settings);
+    void Randomize();
+    void Paste();
+
+    YLFO& lfo_;
+    YPresetControls presets_;
+    std::unique_ptr<YXMLItem> before_randomizing_;
+};

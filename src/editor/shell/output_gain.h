@@ -1,0 +1,14 @@
+#pragma once
+
+class YAudioEffectPluginToAudioPluginAdapter;
+class YAudioPlugin;
+class YControl;
+
+// Sets the effect's output gain so that what the host is playing leaves as loud as it came: at once from a running AGC,
+// else after listening for four seconds. An instrument plays a few notes to itself instead. Cancelling, or a host that
+// stands still, changes nothing.
+void YComputeOptimalOutputGain(YAudioPlugin& plugin, YControl& editor);
+
+// The maker's tool: does that for every preset, and stores each. The AGC stays on, with a window of three seconds.
+// Throws for a preset that fails, and when the user cancels.
+void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor);

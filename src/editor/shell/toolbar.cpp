@@ -1,0 +1,135 @@
+#include "editor/shell/toolbar.h"
+
+#include "controls/basic/button.h"
+#include "controls/prompts/run_command.h"
+#include "controls/values/selector.h"
+#include "controls/values/vertical_dragging.h"
+#include "editor/panels/builders.h"
+#include "editor/shell/channel_mode_menu.h"
+#include "editor/shell/morph_window.h"
+#include "editor/shell/output_gain.h"
+#include "formats/shell/korvane_plugin.h"
+#include "gui/layout/layouts.h"
+#include "streams/files/documentation.h"
+#include "values/choice.h"
+#include "values/number.h"
+
+namespace {
+
+constexpr int kRowHeight = 24;
+constexpr YString kSlotNames[YKorvaneAudioEffectPlugin::kSlots] = {"A", "B", "C", "D", "E", "F", "G", "H"};
+
+}  // namespace
+
+YToolbar::YToolbar(YControl* parent, YKorvaneAudioEffectPlugin& plugin, std::function<void()> open_midi_editor)
+    : YContainer(parent, "container"), plugin_(plugin) {
+    SetHelp(YTranslate("<name>Plugin toolbar</name> provides some global features, A-H presets and more."));
+    AddLayout<YLayoutVertical>();
+    AddUpsampling();
+    const auto show_modes = [this] { menu_.Hold(YMakeChannelModeMenu(plugin_, Window())).ShowModeless(&Window()); };
+    channel_mode_ = &AddRow(AddButton(*this, "ChannelMode", {}, show_modes), "F_ChannelMode");
+    AddSwitches();
+    AddSlots();
+    AddClipboard();
+    if (open_midi_editor) AddRow(AddButton(*this, "MIDI", YLineOfText("MIDI"), std::move(open_midi_editor)), "F_MIDI");
+    ShowState();
+}
+
+// --- building ---
+
+template <typename Control>
+Control& YToolbar::AddRow(Control& control, const YString& topic) {
+    if (!topic.IsEmpty()) control.SetHelp(YLoadDocumentation(topic));
+    control.minimal_client_size.height = kRowHeight;
+    control.layout_ratio.height = 0;
+    return LastLayout()->Add(control);
+}
+
+YButton& YToolbar::AddButton(YControl& parent, const YString& id, YContent content, std::function<void()> command) {
+    YButton& button = parent.Add<YButton>(id, std::move(content));
+    button.OnButtonClick.AddHandler(*this, [this, command = std::move(command)] { Run(command); });
+    return button;
+}
+
+YButton& YToolbar::AddSwitch(const YString& name, bool& shown, bool YProcessingSettings::*setting) {
+    YButton& button = AddButton(*this, name, YLineOfText(name), [this, &shown, setting] {
+        plugin_.ChangeProcessing([&](YProcessingSettings& settings) { settings.*setting = shown; });
+    });
+    button.switchable = true;
+    button.SetSwitchedVariable(&shown);
+    return button;
+}
+
+void YToolbar::AddUpsampling() {
+    auto factor =
+        std::make_unique<YValueNumber<int32_t>>(&shown_.upsampling, 1, YKorvaneAudioEffectPlugin::kMostUpsampling);
+    factor->format = "{0}x";
+    YValueButton& button = AddRow(Add<YValueButton>("upsampling", std::move(factor)), "F_Upsampling");
+    button.OnNotify.AddHandler(*this, [this] { Run([this] { plugin_.SetUpsampling(shown_.upsampling); }); });
+}
+
+void YToolbar::AddSwitches() {
+    YButton& agc = AddRow(AddSwitch("AGC", shown_.agc, &YProcessingSettings::gain_compensation), "F_AGC");
+    if (plugin_.HasOutputGain()) {
+        YButton& set = AddButton(agc, "SetAGC", YLineOfText(YTranslate("Set")), [this] {
+            constexpr YKeyFlags kChord = YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift;
+            const bool batch = (GetKeyState() & kChord) == kChord;
+            batch ? YComputeGainOfAllPresets(plugin_, Window()) : YComputeOptimalOutputGain(plugin_, Window());
+        });
+        set.font = YStdFont::Small;
+        set.layout_placement = YAlignment::Center;
+        set.SetHelp(YLoadDocumentation("F_AGCSet"));
+        agc.AddLayout<YLayoutBottom>().Add(set);
+    }
+    AddRow(AddSwitch("Limiter", shown_.limiter, &YProcessingSettings::limiter), "F_Limiter");
+}
+
+void YToolbar::AddSlots() {
+    YSelector& slots = Add<YSelector>("presets", std::make_unique<YValueList>(&shown_.slot, kSlotNames));
+    slots.multi_row = true;
+    slots.column_count = 2;
+    slots.font = YStdFont::Bold;
+    slots.SetHelp(YLoadDocumentation("F_AHPresets"));
+    slots.OnNotify.AddHandler(*this, [this] { Run([this] { plugin_.SelectSlot(shown_.slot); }); });
+    LastLayout()->Add(slots);
+
+    AddRow(AddButton(*this, "AB", YLineOfText("A/B"), [this] { plugin_.SelectPreviousSlot(); }), "F_AB");
+    AddRow(AddButton(*this, "Morph", YStdIcon::Morphing, [this] { YMorphPresets(plugin_, Window()); }), "F_AHMorphing");
+}
+
+void YToolbar::AddClipboard() {
+    YContainer& pair = AddRow(Add<YContainer>("cp"), {});
+    auto& row = pair.AddLayout<YLayoutHorizontal>();
+    row.Add(AddButton(pair, "copy", YStdIcon::ClipboardCopy, [this] { plugin_.CopySettingsToClipboard(); }))
+        .SetHelp(YTranslate("<name><img icon=clipboardcopy> button</name> copies current settings to clipboard. Other "
+                            "presets and upsampling settings are not copied."));
+    row.Add(AddButton(pair, "paste", YStdIcon::ClipboardPaste, [this] { plugin_.PasteSettingsFromClipboard(); }))
+        .SetHelp(YTranslate(
+            "<name><img icon=clipboardpaste> button</name> pastes settings from clipboard into current preset."));
+}
+
+// --- keeping in step ---
+
+// Afterwards the controls show what has become of the user's wish.
+void YToolbar::Run(const std::function<void()>& command) {
+    const YWeak alive(this);
+    YRunCommand(Window(), command);
+    if (alive) ShowState();
+}
+
+YToolbar::State YToolbar::ReadState() const {
+    const YProcessingSettings settings = plugin_.ProcessingSettings();
+    return {settings.upsampling, settings.channel_mode, settings.gain_compensation, settings.limiter,
+            plugin_.CurrentSlot()};
+}
+
+void YToolbar::Update() {
+    if (ReadState() != known_) ShowState();
+}
+
+void YToolbar::ShowState() {
+    shown_ = known_ = ReadState();
+    const YString mode = YGetShortName(shown_.channel_mode);
+    if (mode != channel_mode_->GetContent().GetText()) channel_mode_->SetContent(YLineOfText(mode));
+    for (YControl* control : Children()) control->Invalidate();
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <functional>
+
+#include "controls/basic/panel.h"
+#include "controls/popup.h"
+#include "gui/content.h"
+#include "plugin/processing_settings.h"
+
+class YButton;
+class YKorvaneAudioEffectPlugin;
+
+// The strip at the editor's right edge that all products share: what happens around the effect, and the slots A to H.
+class YToolbar : public YContainer {
+public:
+    // Without the function there is no button "MIDI".
+    YToolbar(YControl* parent, YKorvaneAudioEffectPlugin& plugin, std::function<void()> open_midi_editor);
+
+    void Update();  // each tick
+    void CloseWindows() { menu_.Cancel(); }
+
+private:
+    struct State {
+        int32_t upsampling = 1;
+        YChannelMode channel_mode = YChannelMode::LeftRight;
+        bool agc = false, limiter = false;
+        int32_t slot = 0;
+
+        bool operator==(const State&) const = default;
+    };
+
+    void AddUpsampling();
+    void AddSwitches();
+    void AddSlots();
+    void AddClipboard();
+    template <typename Control>
+    Control& AddRow(Control& control, const YString& topic);
+    YButton& AddButton(YControl& parent, const YString& id, YContent content, std::function<void()> command);
+    YButton& AddSwitch(const YString& name, bool& shown, bool YProcessingSettings::*setting);
+
+    void Run(const std::function<void()>& command);
+    State ReadState() const;
+    void ShowState();
+
+    YKorvaneAudioEffectPlugin& plugin_;
+    State known_;  // the plug-in's at the last look
+    State shown_;  // the controls' variables: ahead of that from a click until its handler has run
+    YButton* channel_mode_ = nullptr;
+    YPopup menu_;
+};

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <span>
+
+#include "gui/xml_elements.h"
+
+// Every layout and control that XML can describe.
+std::span<const YXmlElement> YXmlVocabulary();

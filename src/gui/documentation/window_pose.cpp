@@ -1,0 +1,61 @@
+#include "gui/documentation/window_pose.h"
+
+#include "core/boundary.h"
+#include "core/exception.h"
+#include "core/threads/gui_thread.h"
+#include "gui/control.h"
+#include "gui/window_data.h"
+#include "gui/windows.h"
+#include "windowing/system_window.h"
+
+namespace {
+
+constexpr int64_t kSettlingTime = 2500;  // ms
+
+// False when the editor is being closed.
+bool Settle(const YControl& control) {
+    bool cancelled = YGuiThread::IsUnwinding();
+    const YModalRun run(control.WindowData().system_window->Editor(), [&] { cancelled = true; });
+    const int64_t end = YGuiThread::Now() + kSettlingTime;
+    YGuiThread::RunUntil([&] { return cancelled || YGuiThread::Now() >= end; });
+    return !cancelled;
+}
+
+}  // namespace
+
+YWindowPose::YWindowPose(YControl& control) {
+    YWeak<YControl> shown(control.HasOSWindow() ? &control : nullptr);
+    if (shown && YWindows::DocumentationMode) {
+        Remember(control);
+        control.PrepareForDocumentation();
+        control.Window().RecomputeMinimalSize();
+        if (!Settle(control)) shown = nullptr;
+        if (shown) control.PrepareForDocumentation();
+    }
+    if (shown && control.IsVisible()) return;
+    Restore();
+    YRequireAlive(nullptr);
+}
+
+void YWindowPose::Remember(YControl& control) {
+    former_.push_back({&control, control.IsShownCollapsed() && !control.flags.collapse_when_off,
+                       control.HasEnabledFlag(), control.flags.switched_on, control.flags.auto_save_state});
+    for (YControl* child : control.Children()) Remember(*child);
+}
+
+void YWindowPose::Restore() {
+    YGuardBoundary([this] {
+        for (const Former& former : former_) {
+            if (!former.control) continue;
+            former.control->flags.switched_on = former.switched_on;
+            former.control->flags.auto_save_state = former.auto_save_state;
+            former.control->SetEnabled(former.enabled);
+            if (former.collapsed) former.control->SetCollapsed(true);
+        }
+        if (!former_.empty() && former_.front().control) former_.front().control->Actualise();
+    });
+}
+
+void YRequireAlive(const YWeak<YControl>& control) {
+    if (!control) throw YException("Window has been unexpectedly closed.");
+}

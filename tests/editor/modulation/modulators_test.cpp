@@ -1,0 +1,204 @@
+#include <gmock/gmock.h>
+
+#include "controls/basic/check_grid.h"
+#include "editor/modulation/editors_test.h"
+#include "graphs/graph_editor.h"
+#include "modulation/arp/arp.h"
+#include "modulation/lfo/modulators.h"
+#include "probe/probe_effect.h"
+#include "streams/clipboard.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class Modulators : public ModulationEditorsTest {
+protected:
+    Modulators()
+        : ModulationEditorsTest([]() -> std::unique_ptr<YAudioPlugin> { return std::make_unique<ProbePlugin>(); }) {}
+
+    YLFO& Modulator(int32_t index = 0) { return plugin.Modulation().Modulators()->list[index]; }
+    YArp& Arp() { return *plugin.Modulation().Arp(); }
+    std::string Stored(int32_t index = 0) {
+        YXMLItem item("Modulator");
+        Modulator(index).StoreSettings({true, &item});
+        YMemoryStream stream;
+        item.SaveToStreamCompressed(stream);
+        return {stream.Bytes().begin(), stream.Bytes().end()};
+    }
+    std::vector<double> Parameters() {
+        std::vector<double> values;
+        for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) values.push_back(plugin.GetParameter(i));
+        return values;
+    }
+    static void Visit(YControl& control, const std::function<void(YControl&)>& visit) {
+        visit(control);
+        for (YControl* child : std::vector(control.Children().begin(), control.Children().end())) Visit(*child, visit);
+    }
+
+    // Each control changes what a project keeps, and the host hears of just the parameter that it has moved. Answers
+    // how many did that.
+    int MoveEveryControl(YControl& root) {
+        int heard = 0;
+        Visit(root, [&](YControl& control) {
+            auto* value = dynamic_cast<YControlValue*>(&control);
+            auto* box = dynamic_cast<YCheckBox*>(&control);
+            if (!value && !box) return;
+            SCOPED_TRACE(control.GetIDPath().UTF8());
+            const auto project = Save();
+            const auto before = Parameters();
+            automated.clear();
+            box ? box->Toggle() : value->SetNormalizedValue(value->GetValue()->GetNormalized() < 0.5 ? 0.8 : 0.2);
+            Tick(2);
+            EXPECT_NE(Save(), project);
+            std::set<int32_t> moved;
+            for (int32_t i = 0; i < std::ssize(before); ++i) {
+                if (plugin.GetParameter(i) != before[i]) moved.insert(i);
+            }
+            EXPECT_LE(moved.size(), 1u);
+            if (control.GetIDPath().UTF8().ends_with("Advanced_Threshold")) moved.clear();
+            EXPECT_EQ(automated, moved);
+            heard += static_cast<int>(automated.size());
+        });
+        return heard;
+    }
+};
+
+TEST_F(Modulators, EveryControlChangesItsSettingAndTellsTheHost) {
+    Modulator().targets.AddTarget(0, 0);
+    YControl& editor = *editors->OpenModulatorEditor(0);
+    Tick();
+    // All values but the switch, the recorded one and the follower's threshold; the side-chain on three pages; the
+    // three of the synchronisation; the three of the range.
+    EXPECT_GE(MoveEveryControl(editor), static_cast<int>(YLFOValue::Count) - 3 + 2 + 3 + 3);
+    ClickTab("LFOMode_TabSet", 1);
+    EXPECT_EQ(Modulator().GetOptions().Mode, YLFOMode::Envelope);
+    Click("Dynamics_Advanced");
+    EXPECT_EQ(MoveEveryControl(*TopWindow()), 0);
+    EXPECT_EQ(MoveEveryControl(*editors->OpenArpEditor()), 6);
+}
+
+TEST_F(Modulators, TheHostsAutomationShows) {
+    editors->OpenModulatorEditor(0);
+    Tick();
+    ClickTab("LFOMode_TabSet", 1);
+    Modulator().values.Info(YLFOValue::LevelMin).parameter->SetParameter(0, 0.5, false);
+    Modulator().values.Info(YLFOValue::Enabled).parameter->SetParameter(0, 1, false);
+    Arp().Enabled.parameter->SetParameter(0, 1, false);
+    Wait(200);
+    EXPECT_EQ(Shown("LevelMin"), "-60.00 dB");
+    EXPECT_TRUE(IsFullyPainted(*TopWindow()));
+    EXPECT_TRUE(IsFullyPainted(window));
+    EXPECT_TRUE(Find<YCheckBox>("enable0").IsChecked());
+    EXPECT_TRUE(Find<YCheckBox>("Arp_Enable").IsChecked());
+}
+
+TEST_F(Modulators, ALearnedModulatorPlaysWhenTheStripSwitchesItOn) {
+    Click("lfo1", YKeyFlag::RightButton);
+    Choose(1);
+    EXPECT_EQ(Shown("lfo1"), "REC");
+    for (const double value : {0.2, 0.4}) plugin.SendAutomationToHost(0, value);
+    plugin.SetParameter(0, 0.9, false);
+    Click("lfo1_Menu");
+    Click("enable1");
+    EXPECT_EQ(TopWindow(), &window);
+    Play();
+    EXPECT_NEAR(plugin.GetParameter(0), 0.3, 0.11);
+    Screenshot("modulator-strip");
+
+    Click("LFOMenu");
+    Screenshot("modulator-menu");
+    Choose(0);
+    Play();
+    EXPECT_NEAR(plugin.GetParameter(0), 0.9, 1e-9);
+    EXPECT_TRUE(Modulator(1).IsEnabled());
+}
+
+TEST_F(Modulators, ShiftUndoesOneRandomization) {
+    YControl& editor = *editors->OpenModulatorEditor(0);
+    Tick();
+    ClickInCaption(editor, "random");
+    const std::string before = Stored();
+    ClickInCaption(editor, "random");
+    Modulator().values.Info(YLFOValue::Attack).value = 0.77;
+    Hold(YKeyFlag::Shift);
+    ClickInCaption(editor, "random");
+    EXPECT_EQ(Stored(), before);
+    Modulator().values.Info(YLFOValue::Attack).value = 0.77;
+    ClickInCaption(editor, "random");
+    EXPECT_EQ(Modulator().values[YLFOValue::Attack], 0.77);
+}
+
+TEST_F(Modulators, TheDetectorWindowEditsItsEqualizerAndShapes) {
+    editors->OpenModulatorEditor(0);
+    Tick();
+    ClickTab("LFOMode_TabSet", 1);
+    Click("Dynamics_Advanced");
+    Enter("ReleaseMode", "Custom");
+    EXPECT_FALSE(Find("AttackShape").IsEnabled());
+    const size_t points = Modulator().GetFollowerSettings().ReleaseShape.points.size();
+    DoubleClick(At("ReleaseShape") + YPoint{20, -40});
+    Tick(2);
+    EXPECT_EQ(Modulator().GetFollowerSettings().ReleaseShape.points.size(), points + 1);
+
+    ClickInCaption(Find("SideChainEq"), "Enable");
+    EXPECT_TRUE(Modulator().GetSideChainSettings().SideChainEqEnabled);
+    auto& graph = Find<YGraphEditor>("EqEditor");
+    const BandPoint& band = Modulator().SideChainEqualizer().Bands()[3];
+    const YPoint handle =
+        At(graph, {graph.Plot().left + (graph.Plot().right - graph.Plot().left) * 4 / 7, graph.Plot().Center().y});
+    Drag(handle, {0, -50});
+    EXPECT_GT(band.Y, 3);
+    Screenshot("detector-edited");
+}
+
+TEST_F(Modulators, TheArpeggiatorsGridsEditItsPattern) {
+    Click("Editor_Arp");
+    Enter("Steps", "5");
+    auto& notes = Find<YCheckGrid>("Matrix");
+    EXPECT_EQ(notes.active_range.right, 4);
+    notes.SetCell({1, YArpPattern::kDown}, true);
+    EXPECT_TRUE(Arp().GetPattern().notes.IsSet(YArpPattern::kUp, 1));
+    ClickInCaption(*TopWindow(), "Monophonic");
+    Tick();
+    notes.SetCell({1, YArpPattern::kRandom}, true);
+    EXPECT_FALSE(Arp().GetPattern().notes.IsSet(YArpPattern::kUp, 1));
+    EXPECT_TRUE(Arp().GetPattern().notes.IsSet(YArpPattern::kRandom, 1));
+
+    Find<YCheckGrid>("OctaveMatrix").SetCell({0, 4}, true);
+    EXPECT_EQ(Arp().GetPattern().octaves.FirstRow(0), 4);
+    Click("OctaveMatrixPanel_Clear");
+    EXPECT_EQ(Arp().GetPattern().octaves.FirstRow(0), 2);
+
+    ClickInCaption(*TopWindow(), "Enable");
+    Send({0x90, 60, 100});
+    for (int i = 0; i < 12; ++i) Play();
+    EXPECT_GT(Arp().CurrentStep(), 0);
+    EXPECT_THAT(notes.marked_columns, ElementsAre(Arp().CurrentStep()));
+    Screenshot("arp-playing");
+}
+
+TEST_F(Modulators, WindowsFitInEveryEditorModeAndChangeNothing) {
+    Modulator().targets.AddTarget(0, 0);
+    const std::vector<uint8_t> project = Save();
+    for (const YEditorMode mode : {YEditorMode::Sliders, YEditorMode::Knobs, YEditorMode::Buttons}) {
+        YWindows::EditorMode = mode;
+        editors->OpenModulatorEditor(0);
+        Tick();
+        for (const int32_t tab : {4, 3, 2, 1}) {
+            ClickTab("LFOMode_TabSet", tab);
+            Inspect("modulator" + std::to_string(tab));
+        }
+        Click("Dynamics_Advanced");
+        Inspect("detector");
+        TopWindow()->Close();
+        ClickTab("LFOMode_TabSet", 0);
+        Inspect("modulator0");
+        editors->OpenArpEditor();
+        Inspect("arp");
+        editors->CloseWindows();
+        EXPECT_EQ(Save(), project);
+    }
+}
+
+}  // namespace

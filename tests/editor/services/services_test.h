@@ -1,0 +1,53 @@
+#pragma once
+
+#include <fstream>
+
+#include "core/module_identity.h"
+#include "editor/shell/style_commands.h"
+#include "editor/shell/windows_services.h"
+#include "graphics/bitmap.h"
+#include "gui/style_settings.h"
+#include "screen/screen_test.h"
+#include "single_quotes.h"
+#include "streams/memory_stream.h"
+#include "streams/xml/xml_item.h"
+
+// The GUI as the plug-in sets it up, at its first start. With SCREENSHOTS set to a folder, the tests leave their
+// pictures there.
+class ServicesTest : public ScreenTest {
+protected:
+    ServicesTest() : ScreenTest(YMakeWindowsServices()) {
+        YSetProductIdentity(kIdentity);
+        YLoadStyle(YWindows::Get(), &YDefaultStyleSettings());
+    }
+    ~ServicesTest() override {
+        YWindows::DocumentationMode = YWindows::GenerateScreenshots = YWindows::GenerateDocumentation = false;
+        YWindows::OfferStyleWizard = false;
+    }
+
+    static void Load(YControl& control, const std::string& xml) {
+        const std::string document = Requoted(xml);
+        YMemoryStream source(document);
+        YXMLItem element;
+        element.LoadFromStream(source);
+        control.LoadFromXml(element);
+    }
+
+    static std::string Setting(const YString& name) {  // as it is in effect
+        YXMLItem settings;
+        YBuildStyleSettings(YWindows::Get(), settings);
+        return settings.GetAttribute(name).UTF8();
+    }
+
+    static std::string Contents(const std::filesystem::path& file) {
+        std::ifstream stream(file);
+        return {std::istreambuf_iterator<char>(stream), {}};
+    }
+
+    void Screenshot(const std::string& name) {
+        const char* folder = std::getenv("SCREENSHOTS");
+        if (folder) Picture(*TopWindow()).SavePNGFile(YString::FromUTF8(folder + ("/" + name + ".png")));
+    }
+
+    static inline const YProductIdentity kIdentity{"Korvane Veltrim", "DocEffects"};
+};

@@ -1,0 +1,129 @@
+#include <gmock/gmock.h>
+
+#include "controls/basic/button.h"
+#include "controls/values/selector.h"
+#include "dialogs/styles/style_configuration.h"
+#include "dialogs/styles/style_wizard.h"
+#include "dialogs/styles/zoom_steps.h"
+#include "editor/services/services_test.h"
+#include "gui/caption_button.h"
+#include "gui/style.h"
+
+namespace {
+
+using testing::HasSubstr;
+
+class StyleDialogs : public ServicesTest {
+protected:
+    StyleDialogs() { Open(editor); }
+
+    void Choose(const YString& id, int index) {
+        auto& selector = Find<YSelector>(id);
+        Click(At(selector, selector.GetItemRect(index).Center()));
+    }
+    void ClickInCaption(const YString& id) {
+        for (const auto& button : Find("colors").CaptionButtons()) {
+            if (button->GetID() == id) return Click(*editor.GetStyle().GetCaptionButtonControl(*button));
+        }
+        FAIL() << id.UTF8();
+    }
+    static std::string Saved(bool per_product) { return Contents(YGetStyleSettingsPath(per_product).UTF8()); }
+
+    YWindow editor{nullptr, "Editor", "Editor"};
+};
+
+TEST(ZoomSteps, AZoomTakesTheFirstStepThatIsNoSmaller) {
+    const std::pair<double, int> kCases[] = {{1, 2}, {1.004, 2}, {1.1, 3}, {0.5, 0}, {2.5, 8}, {3, 2}};
+    for (const auto& [zoom, index] : kCases) EXPECT_EQ(YGetSizeIndex(zoom), index) << zoom;
+}
+
+TEST_F(StyleDialogs, TheFirstStartOffersTheWizardOnceAndItsChoicesSurviveARestart) {
+    YWindows::OfferStyleWizard = true;
+    const std::string first_background = Setting("MainColor0");
+    Then([&] {
+        Screenshot("wizard0");
+        EXPECT_FALSE(Find("Previous").IsEnabled());
+        Click("Next");
+        Screenshot("wizard1");
+        EXPECT_EQ(Find<YSelector>("ColorSchemeSelector").GetItemCount(), 8);
+        EXPECT_EQ(Find<YSelector>("ColorSchemeSelector").GetSelection(), 1);
+        Choose("ColorSchemeSelector", 5);
+        Click("Next");
+        Choose("ResizeSelector", 3);
+        Screenshot("wizard2");
+        Click("Next");
+        Choose("EditorModeSelector", 1);
+        Drag(At("EditorMode2_Percents"), {0, -60});
+        EXPECT_GT(Find<YControlValue>("EditorMode0_Percents").GetValue()->GetNormalized(), 0);
+        EXPECT_TRUE(IsFullyPainted(*TopWindow()));
+        Screenshot("wizard3");
+        Click("Previous");
+        EXPECT_TRUE(Look("ResizeSelector"));
+        Click("Next");
+        Click("Next");
+        Screenshot("wizard4");
+        EXPECT_EQ(Find<YButton>("Next").GetContent().GetText().UTF8(), "Finish");
+        Click("Next");
+    });
+    EXPECT_TRUE(YOfferStyleWizard(editor));
+    EXPECT_FALSE(YOfferStyleWizard(editor));
+    EXPECT_THAT(Saved(false), HasSubstr("ResizeX=\"1.2\""));
+    const std::string background = Setting("MainColor0");
+    EXPECT_NE(background, first_background);
+
+    YWindows::EditorMode = YEditorMode::Buttons;
+    YApplyStyleConfiguration(YWindows::Get(), YDefaultStyleSettings());
+    YLoadStyle(YWindows::Get(), &YDefaultStyleSettings());
+    EXPECT_EQ(Setting("ResizeY"), "1.2");
+    EXPECT_EQ(Setting("EditorMode"), "Knobs");
+    EXPECT_EQ(Setting("MainColor0"), background);
+}
+
+TEST_F(StyleDialogs, ACancelledWizardKeepsWhatItAppliedAndSavesNothing) {
+    Then([&] {
+        Click("Next");
+        Click("Next");
+        Choose("ResizeSelector", 0);
+        Key(YKey::Escape);
+    });
+    EXPECT_FALSE(YStyleWizard::Run(YWindows::Get(), &editor));
+    EXPECT_EQ(Setting("ResizeX"), "0.8");
+    EXPECT_EQ(Saved(false) + Saved(true), "");
+}
+
+TEST_F(StyleDialogs, TheConfigurationAppliesAtOnceAndCancelTakesAllBack) {
+    const std::string background = Setting("MainColor0");
+    Then([&] {
+        Screenshot("configuration");
+        Choose("resizey", 4);
+        EXPECT_EQ(Setting("ResizeX") + " " + Setting("ResizeY"), "1.4 1.4");
+        Click("Link");
+        Choose("resizex", 3);
+        EXPECT_EQ(Setting("ResizeX") + " " + Setting("ResizeY"), "1.2 1.4");
+        ClickInCaption("PresetNext");
+        EXPECT_NE(Setting("MainColor0"), background);
+        ClickInCaption("InvertColors");
+        EXPECT_EQ(Setting("InvertColors"), "1");
+        Screenshot("configuration_changed");
+        Click("cancel");
+    });
+    EXPECT_TRUE(YShowStyleConfiguration(&editor));
+    EXPECT_EQ(Setting("ResizeY") + Setting("InvertColors") + Setting("MainColor0"), "10" + background);
+
+    Then([&] { Click("ok"); });
+    EXPECT_FALSE(YShowStyleConfiguration(&editor));
+    EXPECT_EQ(Setting("ResizeY") + Setting("InvertColors"), "10") << "its state file holds no choices";
+}
+
+TEST_F(StyleDialogs, ARandomStyleIsTheProductsOwnUntilItIsReset) {
+    YWindows::EditorMode = YEditorMode::Buttons;
+    YApplyStyleAtRandom();
+    EXPECT_EQ(Setting("EditorMode"), "Sliders");
+    EXPECT_THAT(Saved(true), HasSubstr("Style=\"Minimalistic\""));
+
+    YResetStyleSettings();
+    EXPECT_EQ(Saved(true), "");
+    EXPECT_EQ(Setting("EditorMode") + Setting("ColorScheme"), "Buttons1");
+}
+
+}  // namespace

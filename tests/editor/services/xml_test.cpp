@@ -1,0 +1,87 @@
+#include <gmock/gmock.h>
+
+#include <typeindex>
+
+#include "controls/values/control_value.h"
+#include "controls/values/xml_values.h"
+#include "core/exception.h"
+#include "editor/services/services_test.h"
+#include "editor/shell/xml_vocabulary.h"
+#include "gui/layout/layouts.h"
+
+namespace {
+
+using XmlLoading = ServicesTest;
+
+TEST_F(XmlLoading, OneDocumentBuildsEveryElement) {
+    std::string layouts, controls;
+    for (const YXmlElement& element : YXmlVocabulary()) {
+        const std::string name = element.name;
+        if (element.make_layout)
+            layouts += "<panel id='" + name + "'><" + name + "/></panel>";
+        else
+            controls += "<" + name + " id='" + name + "'/>";
+    }
+    YWindow window(nullptr, "All", "All");
+    Load(window,
+         "<window><grid columns='6'>" + controls + "</grid>" + layouts + "<unknown><button/></unknown></window>");
+
+    ASSERT_EQ(YXmlVocabulary().size(), 42u);
+    ASSERT_EQ(window.Children().size(), YXmlVocabulary().size());
+    std::set<std::type_index> kinds;
+    for (const YControl* child : window.Children()) {
+        const YObject* made = child->GetPlacingLayout() ? static_cast<const YObject*>(nullptr) : child->LastLayout();
+        kinds.insert(made ? std::type_index(typeid(*made)) : std::type_index(typeid(*child)));
+    }
+    EXPECT_EQ(kinds.size(), YXmlVocabulary().size() - 1) << "only panel and container are one class";
+
+    Open(window);
+    EXPECT_TRUE(IsFullyPainted(window));
+    Screenshot("elements");
+}
+
+TEST_F(XmlLoading, WhatFollowsANestedLayoutGoesIntoIt) {
+    YWindow window(nullptr, "Nested", "Nested");
+    Load(window,
+         "<window><vertical><BUTTON/><horizontal><static/></horizontal><edit/><panel clientlayout='1'/></vertical>"
+         "<button/></window>");
+    const auto children = window.Children();
+    ASSERT_EQ(children.size(), 5u);
+    EXPECT_NE(children[0]->GetPlacingLayout(), window.LastLayout());
+    EXPECT_THAT(window.LastLayout()->Controls(), testing::ElementsAre(children[1], children[2]));
+    EXPECT_EQ(window.GetClientControl(), children[3]);
+    EXPECT_EQ(children[4]->GetPlacingLayout(), nullptr);
+}
+
+TEST_F(XmlLoading, EveryValueTypeHasItsRangeOrItsNames) {
+    // clang-format off
+    const struct { const char* type; double position; int items; } kCases[] = {
+        {"int", 0, 101}, {"INT32", 0, 101}, {"int64", 0, 101}, {"int16", 0, 101}, {"float", 0, 0}, {"double", 0, 0},
+        {"stepdouble", 0, 0}, {"percents", 0, 0}, {"signalgeneratorshape", 1 / 3., 0}, {"frequency", 0.5663, 0},
+        {"frequencylog", 0.2330, 0}, {"frequencylinear", 0.0490, 0}, {"volume", 1, 0}, {"panorama", 0.5, 0},
+        {"pitch", 0.2, 0}, {"timems", 1, 0}, {"stdicon", 0, 145}, {"stdbitmap", 0, 5}, {"stdcursor", 0, 14},
+        {"stdfont", 0, 8}, {"stdcolor", 0, 5}, {"horizontalobjectlayout", 0, 3}, {"verticalobjectlayout", 0, 3},
+        {"language", 0, 142}, {"country", 0, 241}, {"threadpriority", 0, 7}, {"controltype", 0, 22},
+        {"captiontype", 0, 4}, {"modalvalue", 0, 5}, {"checkboxstate", 0, 3},
+    };
+    // clang-format on
+    std::string xml;
+    for (const auto& row : kCases) xml += std::string("<tracker><value type='") + row.type + "'/></tracker>";
+    YWindow window(nullptr, "Values", "Values");
+    Load(window, "<window>" + xml + "</window>");
+
+    for (size_t i = 0; i < std::size(kCases); ++i) {
+        SCOPED_TRACE(kCases[i].type);
+        const YValue* value = dynamic_cast<YControlValue&>(*window.Children()[i]).GetValue();
+        ASSERT_TRUE(value);
+        EXPECT_NEAR(value->GetNormalized(), kCases[i].position, 1e-3);
+        EXPECT_EQ(value->GetItemCount(), kCases[i].items);
+    }
+
+    YXMLItem element("value");
+    EXPECT_THROW(YCreateValueFromXml(element), YException);
+    element.SetAttribute("type", "colour");
+    EXPECT_FALSE(YCreateValueFromXml(element));
+}
+
+}  // namespace

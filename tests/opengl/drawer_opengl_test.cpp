@@ -1,0 +1,281 @@
+// The OpenGL drawer against the software drawer, in a real window. PICTURES=folder saves what both have drawn.
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <random>
+
+#include "desktop/x_desktop.h"
+#include "eventually.h"
+#include "graphics/alpha_mask.h"
+#include "graphics/text/font.h"
+#include "windowing/opengl/gl_surface.h"
+#include "windowing/software_surface.h"
+
+namespace {
+
+using enum YColorOp;
+
+constexpr YColor kGround = YColor::FromRGB(30, 40, 56), kOrange = YColor::FromRGB(240, 150, 40, 200),
+                 kBlue = YColor::FromRGB(60, 140, 230);
+constexpr YColorOp kOps[] = {Alphablend, Copy, Add};
+constexpr YSize kCell{64, 64};
+constexpr int kTolerance = 6;  // levels; each of the software drawer's mixes rounds down
+
+// What the scenes draw with.
+struct Props {
+    Props() {
+        for (int y = 0; y < image.Height(); ++y) {
+            for (int x = 0; x < image.Width(); ++x) {
+                image.EditRow(y)[x] = YColor::FromRGB(x * 11, y * 14, (x + y) % 2 * 200, 255 - x * 6);
+                mask.EditRow(y)[x] = static_cast<uint8_t>(x * y * 255 / (22 * 17));
+            }
+        }
+        font.SelectSystemFont("Arial", false, false, true);
+        font.SetSize(13, 13);
+        for (int x = 2; x < 58; ++x) {
+            curve.push_back({1.0 * x, 24 + 14 * std::sin(x / 7.0)});
+            lower.push_back({1.0 * x, 48 + 3 * std::cos(x / 5.0)});
+        }
+    }
+
+    YBitmap image{{23, 18}};
+    YAlphaMask mask{{23, 18}};
+    YFont font;
+    std::vector<YPointF> curve, lower;
+};
+
+struct Subject {
+    const char* name;
+    bool has_edge;  // at which the two drawers may differ
+    void (*draw)(YDrawer&, Props&, YColorOp);
+};
+
+constexpr YRect kBox{3, 4, 70, 50}, kInside{4, 6, 52, 50}, kPart{2, 3, 12, 9};  // the first is cut by the clip
+constexpr YPoint kDiamond[] = {{28, 4}, {54, 26}, {30, 52}, {4, 30}};
+constexpr YPointF kDiamondF[] = {{28, 4}, {54, 26}, {30, 52}, {4, 30}};
+
+// clang-format off
+const Subject kSubjects[] = {
+    {"fill",       false, [](YDrawer& d, Props&, YColorOp op) { d.FillRectangle(kBox, kOrange, op); }},
+    {"across",     false, [](YDrawer& d, Props&, YColorOp op) { d.FillRectangleGradient(kBox, kOrange, kBlue, YGradientDirection::Horizontal, op); }},
+    {"down",       false, [](YDrawer& d, Props&, YColorOp op) { d.FillRectangleGradient({3, 4, 50, 9}, kOrange, kBlue, YGradientDirection::Vertical, op); }},
+    {"blit",       false, [](YDrawer& d, Props& p, YColorOp op) { d.BitBlt(kBox, p.image, {2, 1}, op == Copy ? 255 : 180, op); }},
+    {"tiles",      false, [](YDrawer& d, Props& p, YColorOp op) { d.PatBlt(kBox.Moved({-9, -9}), p.image, kPart, 255, op); }},
+    {"all tiled",  false, [](YDrawer& d, Props& p, YColorOp op) { d.PatBlt(kBox, p.image, p.image.Bounds(), 255, op); }},
+    {"stretch",    false, [](YDrawer& d, Props& p, YColorOp op) { d.StretchBlt(kBox, p.image, kPart, 255, op); }},
+    {"stretch h",  false, [](YDrawer& d, Props& p, YColorOp op) { d.StretchBltH(kBox, p.image, kPart, 255, op); }},
+    {"stretch v",  false, [](YDrawer& d, Props& p, YColorOp op) { d.StretchBltV(kBox, p.image, kPart, 255, op); }},
+    {"nine patch", false, [](YDrawer& d, Props& p, YColorOp op) { d.BlitNinePatch(kInside, p.image, p.image.Bounds(), {5, 5}, YBitmapFill::Stretch, YBitmapFill::Pattern, YBitmapFill::Stretch, 255, op); }},
+    {"mask",       false, [](YDrawer& d, Props& p, YColorOp op) { d.AlphaMask(kBox, p.mask, {1, 2}, kOrange, op); }},
+    {"text",       false, [](YDrawer& d, Props& p, YColorOp op) { d.AlignedTextOut(p.font, kInside, "Gain is -3 dB", TextCenter, kOrange, op); }},
+    {"outline",    false, [](YDrawer& d, Props&, YColorOp op) { d.Rectangle(kInside, kOrange, op); d.SetPixel({9, 9}, kBlue); }},
+    {"rules",      true,  [](YDrawer& d, Props&, YColorOp op) { d.Line({50, 9}, {4, 9}, {kBlue, op}); d.Line({9, 14}, {9, 50}, {kBlue, op}); }},
+    {"lines",      true,  [](YDrawer& d, Props&, YColorOp op) { d.Line({4, 9}, {50, 30}, {kBlue, op}); d.LineF({9.5, 50.2}, {20.3, 24}, {kBlue, op}); }},
+    {"open line",  true,  [](YDrawer& d, Props&, YColorOp op) { for (YPoint p : kDiamond) d.PolyLinePoint(p, {kBlue, op}); d.PolyLineEnd(); }},
+    {"open f",     true,  [](YDrawer& d, Props& p, YColorOp op) { for (YPointF at : p.curve) d.PolyLinePointF(at, {kBlue, op}); d.PolyLineEnd(); }},
+    {"list",       true,  [](YDrawer& d, Props&, YColorOp op) { d.PolyLine(kDiamond, {kBlue, op}, {1, 1}); }},
+    {"list f",     true,  [](YDrawer& d, Props& p, YColorOp op) { d.PolyLineF(p.curve, {kBlue, op, 2}, {0, 5}); }},
+    {"curve",      true,  [](YDrawer& d, Props& p, YColorOp op) { d.PaintHorizontalPolyLine(p.curve, {kBlue, op}, {0, 5}); }},
+    {"rounded",    true,  [](YDrawer& d, Props&, YColorOp op) { d.RoundRectangle(kInside, 9, kBlue, op); d.Circle({28, 28}, 12, kOrange, op); }},
+    {"pill",       true,  [](YDrawer& d, Props&, YColorOp op) { d.FillRoundRectangle({4, 4, 52, 22}, 99, kOrange, op); d.FillCircle({28, 41}, 12, kBlue, op); }},
+    {"triangle",   true,  [](YDrawer& d, Props&, YColorOp op) { d.FillTriangle({6, 6}, {52, 20}, {14, 50}, kOrange, op); }},
+    {"polygon",    true,  [](YDrawer& d, Props&, YColorOp op) { d.FillPolygon(kDiamond, kOrange, op, {1, 1}); }},
+    {"polygon f",  true,  [](YDrawer& d, Props&, YColorOp op) { d.FillPolygonF(kDiamondF, kOrange, op, {1, 1}); }},
+    {"area",       true,  [](YDrawer& d, Props& p, YColorOp op) { d.PaintHorizontalGraph(p.curve, 26, kOrange, op, {0, 2}); }},
+    {"band",       true,  [](YDrawer& d, Props& p, YColorOp op) { d.PaintHorizontalGraph(p.curve, p.lower, kOrange, op, {0, 2}); }},
+};
+// clang-format on
+
+constexpr int kColumns = 14;
+constexpr YSize kScene{kColumns * kCell.width, 6 * kCell.height};
+
+YRect CellOf(int subject, int op) {
+    return YRect::At({subject % kColumns * kCell.width, (subject / kColumns * 3 + op) * kCell.height}, kCell);
+}
+
+int Distance(YColor a, YColor b) { return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b)}); }
+
+bool IsNearAnEdge(const YBitmap& picture, YPoint at) {
+    const YRect around = YRect::Around(at, 1).Intersected(picture.Bounds());
+    for (int y = around.top; y <= around.bottom; ++y) {
+        for (int x = around.left; x <= around.right; ++x) {
+            if (picture.Pixel({x, y}) != picture.Pixel(at)) return true;
+        }
+    }
+    return false;
+}
+
+struct Card {
+    const char* name;
+    bool frame_buffers, non_power_of_two_textures;
+};
+
+class OpenGL : public testing::TestWithParam<Card> {
+protected:
+    OpenGL() {
+        window->SetRole({.menu = true});  // no window manager comes between a request and its effect
+        window->Show();
+        Connect();
+    }
+
+    void Connect() {
+        surface.reset();
+        device.reset();
+        window->SetRect(YToPixels(YRect::Of(kScene)));
+        device = std::make_shared<YGlDevice>(window->Surface());
+        device->frame_buffers = GetParam().frame_buffers;
+        device->non_power_of_two_textures = GetParam().non_power_of_two_textures;
+        surface.emplace(device, window->Surface());
+        surface->Resize(kScene);
+    }
+    void Resize(YSize size) {
+        window->SetRect(YToPixels(YRect::Of(size)));
+        surface->Resize(size);
+    }
+
+    YBitmap Frame(YWindowSurface& on, const std::function<void(YDrawer&)>& draw) {
+        YBitmap picture;
+        EXPECT_TRUE(on.BeginFrame());
+        on.Drawer().SetClipRectangle(on.Drawer().Bounds());
+        on.Drawer().FillRectangle(on.Drawer().Bounds(), kGround, Copy);
+        draw(on.Drawer());
+        on.CopyTo(picture);
+        if (on.IsAccelerated()) on.Present(*window, picture.Bounds());
+        on.EndFrame();
+        return picture;
+    }
+    YBitmap Frame(const std::function<void(YDrawer&)>& draw) { return Frame(*surface, draw); }
+
+    YBitmap Scene(YWindowSurface& on) {
+        return Frame(on, [&](YDrawer& drawer) {
+            for (int i = 0; i < std::ssize(kSubjects); ++i) {
+                for (int op = 0; op < std::ssize(kOps); ++op) {
+                    YDrawer cell(drawer, CellOf(i, op).TopLeft(), kCell);
+                    cell.SetClipRectangle({1, 1, 60, 60});
+                    kSubjects[i].draw(cell, props, kOps[op]);
+                }
+            }
+        });
+    }
+
+    XDesktop& desktop = XDesktop::Get();
+    std::unique_ptr<YDisplay> display = YDisplay::Connect();
+    std::unique_ptr<YNativeWindow> window = display->CreateWindow({0, 0, 100, 100});
+    std::shared_ptr<YGlDevice> device;
+    std::optional<YGlSurface> surface;
+    Props props;
+};
+
+INSTANTIATE_TEST_SUITE_P(Cards, OpenGL,
+                         testing::Values(Card{"Modern", true, true}, Card{"NoFrameBuffer", false, true},
+                                         Card{"PowersOfTwo", true, false}),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_P(OpenGL, DrawsWhatTheSoftwareDrawerDrawsAlsoAfterAResize) {
+    Scene(*surface);
+    Resize({70, 50});
+    Scene(*surface);
+    Resize(kScene);
+    YSoftwareSurface software;
+    software.Resize(kScene);
+    const YBitmap expected = Scene(software), drawn = Scene(*surface);
+    if (const char* folder = getenv("PICTURES")) {
+        expected.SavePNGFile(YString::Widen(folder) + "/software.png");
+        drawn.SavePNGFile(YString::Widen(folder) + "/" + YString::Widen(GetParam().name) + ".png");
+    }
+
+    for (int i = 0; i < std::ssize(kSubjects); ++i) {
+        for (int op = 0; op < std::ssize(kOps); ++op) {
+            const YRect cell = CellOf(i, op);
+            int worst = 0, covered = 0;
+            for (int y = cell.top; y <= cell.bottom; ++y) {
+                for (int x = cell.left; x <= cell.right; ++x) {
+                    covered += drawn.Pixel({x, y}) != kGround;
+                    if (kSubjects[i].has_edge && IsNearAnEdge(expected, {x, y})) continue;
+                    worst = std::max(worst, Distance(expected.Pixel({x, y}), drawn.Pixel({x, y})));
+                }
+            }
+            EXPECT_LE(worst, kTolerance) << kSubjects[i].name << ", operation " << op;
+            EXPECT_GT(covered, 50) << kSubjects[i].name << ", operation " << op;
+        }
+    }
+    for (const YPoint at : {YPoint{10, 10}, {10, kScene.height - 1}, {kScene.width - 40, 30}}) {
+        EXPECT_TRUE(Eventually([&] { return desktop.Pixel(YToPixels(at)) == (drawn.Pixel(at).ToARGB() & 0xFFFFFF); }));
+    }
+}
+
+TEST_P(OpenGL, AnImageIsUploadedAnewAfterAChangeAndForANewContext) {
+    YBitmap image({5, 3}, kBlue);
+    const auto draw = [&](YDrawer& drawer) {
+        drawer.BitBlt({0, 0, 4, 2}, image, {}, 255, Copy);
+        drawer.PatBlt({0, 10, 20, 20}, image, {1, 1, 3, 2}, 255, Copy);
+    };
+    const auto shows = [&](YColor color) {
+        const YBitmap picture = Frame(draw);
+        return picture.Pixel({4, 2}) == color && picture.Pixel({20, 20}) == color;
+    };
+    EXPECT_TRUE(shows(kBlue));
+    image.Fill(kYWhite);
+    EXPECT_TRUE(shows(kYWhite));
+    Connect();
+    EXPECT_TRUE(shows(kYWhite));
+
+    image.Free();
+    EXPECT_EQ(device->GetLitter()->textures.size(), 2u);
+    EXPECT_TRUE(shows(kGround));
+    EXPECT_TRUE(device->GetLitter()->textures.empty());
+}
+
+TEST_P(OpenGL, ABitmapAboveTheCardsLimitIsDrawnInParts) {
+    device->max_texture_size = 16;
+    const YBitmap picture = Frame([&](YDrawer& d) { d.BitBlt({0, 0, 9, 9}, props.image, {12, 5}, 255, Copy); });
+    EXPECT_EQ(picture.Pixel({9, 9}), props.image.Pixel({21, 14}).WithAlpha(255));
+}
+
+TEST_P(OpenGL, AThickCurveHasItsWidthAndBreaksWhereItIsNotFinite) {
+    std::vector<YPointF> level;
+    for (int x = 0; x < 40; ++x) level.push_back({1.0 * x, x == 20 ? -INFINITY : 10});
+    for (const auto draw : {&YDrawer::PolyLineF, &YDrawer::PaintHorizontalPolyLine}) {
+        const YBitmap picture = Frame([&](YDrawer& d) { (d.*draw)(level, {kBlue, Alphablend, 3}, {}); });
+        for (int y = 0; y < 20; ++y) {
+            for (const int x : {10, 30}) {
+                EXPECT_LE(Distance(picture.Pixel({x, y}), std::abs(y - 10) <= 1 ? kBlue : kGround), 2) << x << "," << y;
+            }
+            EXPECT_EQ(picture.Pixel({20, y}), kGround);
+        }
+    }
+}
+
+TEST_P(OpenGL, WildCoordinatesChangeNothingOutsideTheClip) {
+    constexpr int kNumbers[] = {INT32_MIN, -40000, -3, 0, 12, 25, 47, 40000, INT32_MAX};
+    constexpr YRect kClip{10, 10, 40, 30};
+    std::mt19937 random(1);
+    const auto number = [&] { return kNumbers[random() % std::size(kNumbers)]; };
+    const auto point = [&] { return YPoint{number(), number()}; };
+    const auto rect = [&] { return YRect{number(), number(), number(), number()}; };
+    const auto place = [&] { return YPointF{random() % 8 ? 1.0 * number() : NAN, random() % 8 ? number() : -1e300}; };
+    YBitmap picture = Frame([&](YDrawer& d) {
+        d.SetClipRectangle(kClip);
+        for (int i = 0; i < 100; ++i) {
+            const YPointF places[] = {place(), place(), place(), place()};
+            const YLineStyle style{kBlue, Add, number()};
+            d.BitBlt(rect(), props.image, point(), 255, Add);
+            d.PatBlt(rect(), props.image, rect(), 255, Add);
+            d.StretchBltH(rect(), props.image, rect(), 255, Add);
+            d.AlphaMask(rect(), props.mask, point(), kBlue, Add);
+            d.Line(point(), point(), style);
+            d.FillRectangleGradient(rect(), kBlue, kOrange, YGradientDirection::Horizontal, Add);
+            d.RoundRectangle(rect(), number() % 100, kBlue, Add);
+            d.FillCircle(point(), number(), kBlue, Add);
+            d.FillTriangle(point(), point(), point(), kBlue, Add);
+            d.FillPolygonF(places, kBlue, Add, point());
+            d.PaintHorizontalPolyLine(places, style, point());
+            d.PaintHorizontalGraph(places, std::span(places).first(2), kBlue, Add, point());
+        }
+    });
+    picture.FillRect(kClip, kGround);
+    EXPECT_EQ(std::ranges::count(picture.Pixels(), kGround), kScene.width * kScene.height);
+}
+
+}  // namespace
