@@ -6,6 +6,7 @@
 #include "plugin/audio_plugin.h"
 #include "recordings/noise.h"
 #include "screen/screen.h"
+#include "styles/textured/textured_style.h"
 
 namespace {
 
@@ -17,7 +18,7 @@ const Benchmark frame("editor: a frame with moving spectra, in software", [](con
     const auto plugin = CreatePluginObject();
     plugin->HostSetup().longest_block = kSamplesPerTick;
     plugin->InitProcessing();
-    plugin->EditorHost()->CreateEditor();
+    YWindows::CreateInstance({.make_style = YCreateStyle});
     YSaveStyleSettings(YWindows::Get());  // or the wizard would ask
     plugin->EditorHost()->Open(0);
 

@@ -61,10 +61,12 @@ void YRandomizer::RandomizeBank(YMultiParameter& multi, int32_t bank, const Clic
     const auto restore_modulation = plugin_.Modulation().Remember();
     YMultiParameterSettings own = multi.CopySettings();
 
-    RandomizeByModifiers(click);
-    multi.AssignSettings(own);  // a preset may have given it other targets
-    multi.SaveBank(bank);
-    own = multi.CopySettings();
+    YGuardBoundary([&] {  // after a failure the bank is what it was
+        RandomizeByModifiers(click);
+        multi.AssignSettings(own);  // a preset may have given it other targets
+        multi.SaveBank(bank);
+        own = multi.CopySettings();
+    });
 
     plugin_.LoadPreset(before);
     restore_modulation();

@@ -3,6 +3,7 @@
 #include "core/boundary.h"
 #include "core/exception.h"
 #include "core/module.h"
+#include "graphics/text/font.h"
 #include "gui/invalidator.h"
 #include "gui/style.h"
 #include "gui/window_data.h"
@@ -50,6 +51,7 @@ void YWindows::CreateInstance(YWindowsServices services, const YXMLItem* style_c
 void YWindows::DestroyInstance() {
     delete std::exchange(own_instance_, nullptr);
     instance_ = nullptr;
+    YFont::ReleaseSystemFontList();
 }
 
 YWindows::YWindows(YWindowsServices services)

@@ -10,6 +10,8 @@ void YDescribeEffectParameters(YEffectParameters& p) {
         p[kMode].SetEnum("Mode", "mode", YLoadDocumentation("E_LinearPhaseMode"), {"Normal", "Linear-phase", "Linear-phase FFT based"}, 1);
         p[kMode].flags &= ~(kYParameterHost | kYParameterRandomisable);
         p[kMode].flags |= kYParameterLargeLabel;
+        // A slider or a value button beside it would be as wide, and the editor too wide for a small screen.
+        p[kMode].look.places.front().span = p[kMode].look.places.back().span = 2;
     }
     p[kDryWet].SetFloat("Dry/wet", "depth", YLoadDocumentation("E_DryWet"), 0, 1, 1, {}, &kYPercentText);
     p[kDryWet].flags |= kYParameterLargeLabel;
@@ -27,7 +29,7 @@ void YDescribeEffectParameters(YEffectParameters& p) {
                                "parameters affect the resulting sound, <reference>Smoothness</reference> affects "
                                "automatic equalization however.",
                                true);
-    // Two rows in every editor mode, which leaves the most room to the graph.
+    // Few rows in every editor mode, which leaves the most room to the graph.
     p[kGeneralGroup].look.places.fill({.columns = 2});
     p[kAnalyserGroup].look.places.fill({.columns = 1, .ratio = 55, .same_row = true});
     p[kSmoothness].SetFloat(

@@ -14,7 +14,6 @@ TEST(AAX, GivesTheSamplesAndTheProjectOfVST3) {
         host->Start(48000, 1024);
     }
     ASSERT_EQ(aax.ParameterCount(), vst3.ParameterCount());
-    const Audio input = {PinkNoise(20000, 1), PinkNoise(20000, 2)};
     const std::vector<uint8_t> neutral = vst3.Save();
     EXPECT_EQ(aax.Save(), neutral);
 
@@ -30,6 +29,8 @@ TEST(AAX, GivesTheSamplesAndTheProjectOfVST3) {
 
     aax.Idle();
     EXPECT_EQ(aax.Latency(), vst3.Latency());
+    const int32_t length = aax.Latency() + 20000;
+    const Audio input = {PinkNoise(length, 1), PinkNoise(length, 2)};
     const Audio shaped = aax.Render(input, {512, 37});
     EXPECT_TRUE(shaped == vst3.Render(input, {512, 37}));
     ASSERT_TRUE(aax.Load(neutral));

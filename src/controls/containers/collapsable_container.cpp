@@ -87,3 +87,7 @@ void YCollapsableContainer::PrepareForDocumentation() {
     YContainer::PrepareForDocumentation();
     BindCollapsed(false);
 }
+
+std::function<void()> YCollapsableContainer::RememberPose() {
+    return [this, collapsed = IsCollapsed()] { BindCollapsed(collapsed); };
+}

@@ -4,6 +4,7 @@
 
 #include "controls/basic/panel.h"
 #include "controls/variable.h"
+#include "gui/documentation/window_pose.h"
 #include "gui/layout/stack_layouts.h"
 
 class YButton;
@@ -11,7 +12,7 @@ class YSplitter;
 
 // A panel with a button along one side that folds its container away, and the window with it. The user's toggle raises
 // OnNotify while the window still has its old size, and posts it again afterwards.
-class YCollapsableContainer : public YContainer {
+class YCollapsableContainer : public YContainer, public YPosingControl {
 public:
     // Collapsing takes away its extent in that direction.
     YCollapsableContainer(YControl* parent, const YString& id, YSide button_side, YDirection direction);
@@ -37,6 +38,7 @@ public:
     void PrepareLayout() override;
     void Invalidate() override;
     void PrepareForDocumentation() override;
+    std::function<void()> RememberPose() override;
 
 private:
     void ShrinkWindow(YSize from);

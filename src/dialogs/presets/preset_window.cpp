@@ -69,7 +69,7 @@ void YPresetWindow::AddFolderTree(YControl& parent) {
         {"add", "Add", YStdIcon::Add, &YPresetWindow::OnAddFolder, Needs::Nothing,
          "<name><img icon=add> Add button</name> creates a new folder in the tree"},
         {"rename", "Rename", YStdIcon::Pencil, &YPresetWindow::OnRenameFolder, Needs::Folder,
-         "<name><img icon=rename> Rename button</name> lets you rename selected folder."},
+         "<name><img icon=pencil> Rename button</name> lets you rename selected folder."},
         {"delete", "Delete", YStdIcon::Delete, &YPresetWindow::OnDeleteFolder, Needs::Folder,
          "<name><img icon=delete> Delete button</name> deletes the folder including all presets and subfolders in it."},
     };

@@ -69,6 +69,7 @@ bool YStyleWizard::Run(YWindows& windows, YControl* parent) {
 YStyleWizard::YStyleWizard(YWindows& windows) : YWizardWindow("StyleWizard", {}), windows_(windows) {
     SetCaption(YTranslate("User interface configuration wizard"), YCaptionType::None);
     flags.auto_save_state = flags.move_by_caption = false;
+    flags.close_on_deactivate = false;  // hosts move the focus about while they open an editor
     for (const YString& title : kPageTitles) AddPage(Line(YTranslate(title)));
     CreateControls();
     TimeLine().current_step_font = YStdFont::Large1;

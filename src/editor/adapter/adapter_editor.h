@@ -71,7 +71,7 @@ private:
     YControl* edit_screen_ = nullptr;
     YEasyScreen* easy_screen_ = nullptr;
 
-    bool bypassed_;        // at the last look
+    bool bypassed_;       // at the last look
     bool bypass_button_;  // ahead of that from a click until its handler has run
     bool open_ = false;
     bool shows_easy_screen_ = false;

@@ -285,6 +285,7 @@ YControl& YAnalyzerSettingsWindow::AddCheckBox(YControl& panel, const YString& i
 
 void YAnalyzerSettingsWindow::Connect(YControl& control, const YString& help) {
     control.SetHelp(YTranslate(help));
+    control.flags.use_parent_help = help.IsEmpty();
     control.OnNotify.AddHandler<&YAnalyzerSettingsWindow::HandOver>(*this);
 }
 

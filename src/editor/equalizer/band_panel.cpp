@@ -51,11 +51,14 @@ void AddRow(YControl& parent, YLayoutGrid& grid, YEqualizerView& view, int32_t i
         type.Invalidate();
     });
 
+    const bool in_manual = index == 0;  // the other rows would say the same
+    enable.flags.documented_inline = type.flags.documented_inline = in_manual;
     for (const Column& column : kColumns) {
         auto& control =
             grid.Add(parent.Add<YValueButton>(column.id + number, YMakeBandValue(view, index, column.field)));
         control.SetHelp(YBandFieldHelp(column.field));
         control.OnNotify.AddHandler<&YEqualizerView::Sync>(view);
+        control.flags.documented_inline = in_manual;
         Follow(view, control, [&] {
             control.SetEnabled(band.Enabled && YBandFieldApplies(band, column.field));
             control.Invalidate();

@@ -10,7 +10,7 @@ void YStripButton::AddMenuButton(const Topics& topics, bool documented) {
     YButton& menu = YAddCommandButton(*this, {"Menu", {}, topics.menu}, YStdIcon::Menu, [this] { ShowLearnMenu(); });
     menu.ShowBackground(false);
     menu.minimal_client_size.width = 24;
-    flags.documented = menu.flags.documented = documented;
+    flags.documented_inline = documented;
     menu.OnRightClick.AddHandler<&YStripButton::ShowLearnMenu>(*this);
     OnRightClick.AddHandler<&YStripButton::ShowLearnMenu>(*this);
 }

@@ -1,5 +1,7 @@
 #include "editor/shell/morph_window.h"
 
+#include <cmath>
+
 #include "controls/basic/button_bars.h"
 #include "controls/prompts/message_dialog.h"
 #include "core/text/format.h"

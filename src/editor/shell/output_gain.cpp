@@ -4,33 +4,13 @@
 #include "controls/prompts/progress_window.h"
 #include "core/exception.h"
 #include "dialogs/presets/preset_prompts.h"
+#include "editor/panels/gain_listening.h"
 #include "gui/windows.h"
 #include "plugin/offline_runs.h"
 
 namespace {
 
 bool IsInstrument(const YAudioPlugin& plugin) { return plugin.Description().input_names.IsEmpty(); }
-
-void SwitchAGC(YAudioPlugin& plugin, bool on) {
-    plugin.ChangeProcessing([on](YProcessingSettings& settings) { settings.gain_compensation = on; });
-}
-
-// Gives the AGC its time. False when the user cancels this window, or the one of the batch.
-bool Listen(YControl& editor, const YProgressWindow* batch = nullptr) {
-    constexpr int32_t kSteps = 40, kStepTime = 100;  // ms
-    YProgressWindow progress(YTranslate("Computing optimal output gain using AGC"), &editor, 0, kSteps, 0, true);
-    int32_t step = 0;
-    YTimer clock([&] {
-        if (progress.IsCancelled() || (batch && batch->IsCancelled())) return progress.EndModal(YModalValue::Cancel);
-        ++step < kSteps ? progress.SetProgress(step) : progress.EndModal(YModalValue::Ok);
-    });
-    clock.Start(kStepTime);
-    return progress.ShowModal() == YModalValue::Ok;
-}
-
-void TakeOverCompensation(YAudioPlugin& plugin) {
-    if (const double gain = plugin.CompensationGain(); gain > 0) plugin.AdjustOutputGain(gain);
-}
 
 void LevelInstrument(YAudioPlugin& plugin) {
     constexpr double kWantedLevel = 0.2, kSilence = 0.0001;
@@ -44,14 +24,14 @@ void LevelInstrument(YAudioPlugin& plugin) {
 
 void YComputeOptimalOutputGain(YAudioPlugin& plugin, YControl& editor) {
     if (IsInstrument(plugin)) return LevelInstrument(plugin);
-    if (plugin.ProcessingSettings().gain_compensation) return TakeOverCompensation(plugin);
+    if (plugin.ProcessingSettings().gain_compensation) return YTakeOverCompensation(plugin);
 
     struct TemporaryAGC {
         YAudioPlugin& plugin;
-        ~TemporaryAGC() { SwitchAGC(plugin, false); }
+        ~TemporaryAGC() { YSwitchAGC(plugin, false); }
     } const agc{plugin};
-    SwitchAGC(plugin, true);
-    if (Listen(editor)) TakeOverCompensation(plugin);
+    YSwitchAGC(plugin, true);
+    if (YListenToAGC(editor)) YTakeOverCompensation(plugin);
 }
 
 void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor) {
@@ -65,7 +45,7 @@ void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YC
     progress.Show();
     for (int32_t index = 0; index < count; ++index) {
         if (!presets.LoadPresetByIndex(index)) YThrowPresetRefused();
-        if (!IsInstrument(plugin) && !Listen(editor, &progress)) {
+        if (!IsInstrument(plugin) && !YListenToAGC(editor, 1, {}, &progress)) {
             throw YException(YTranslate("Processing has been cancelled."));
         }
         YComputeOptimalOutputGain(plugin, editor);

@@ -17,8 +17,10 @@ YShellEditor::YShellEditor(YKorvaneAudioEffectPlugin& plugin, YControl& window)
     : YAdapterEditor(plugin, window, {.meters = {.stereo_width = true}}), plugin_(plugin) {
     YLayout& right_edge = window.AddLayout<YLayoutRight>();
     CreateEditor();
-    window.SetCaptionContent(YContent::FromSTML(
-        YFormat("<p singleline=1>{0} <normal>({1})", plugin.Description().product_name, YString(kYVersionText))));
+    YContent title = YContent::FromSTML(
+        YFormat("<p singleline=1>{0} <normal>({1})", plugin.Description().product_name, YString(kYVersionText)));
+    title.Edit().alignment = YAlignment::Left;
+    window.SetCaptionContent(title);
     window.SetHelp(YLoadDocumentation(plugin.kShortName));
 
     const YMIDIControl& midi = plugin.Modulation().MIDI();

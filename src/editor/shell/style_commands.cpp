@@ -2,6 +2,7 @@
 
 #include "core/boundary.h"
 #include "core/random.h"
+#include "core/threads/gui_thread.h"
 #include "dialogs/styles/style_wizard.h"
 #include "gui/style.h"
 #include "gui/style_settings.h"
@@ -56,6 +57,10 @@ bool YOfferStyleWizard(YControl& editor) {
     if (windows.settings_scope != YStyleSettingsScope::None || !std::exchange(YWindows::OfferStyleWizard, false))
         return false;
     YStyleWizard::Run(windows, &editor);
+    if (YGuiThread::IsUnwinding()) {  // the host has closed the editor, and the user has not answered
+        YWindows::OfferStyleWizard = true;
+        return true;
+    }
     YGuardBoundary([&] { YSaveStyleSettings(windows); });  // also when cancelled, so that it isn't offered again
     return true;
 }

@@ -39,7 +39,7 @@ YToolbar::YToolbar(YControl* parent, YKorvaneAudioEffectPlugin& plugin, std::fun
 
 template <typename Control>
 Control& YToolbar::AddRow(Control& control, const YString& topic) {
-    if (!topic.IsEmpty()) control.SetHelp(YLoadDocumentation(topic));
+    control.SetHelp(YLoadDocumentation(topic));
     control.minimal_client_size.height = kRowHeight;
     control.layout_ratio.height = 0;
     return LastLayout()->Add(control);
@@ -76,6 +76,7 @@ void YToolbar::AddSwitches() {
             const bool batch = (GetKeyState() & kChord) == kChord;
             batch ? YComputeGainOfAllPresets(plugin_, Window()) : YComputeOptimalOutputGain(plugin_, Window());
         });
+        set.SetControlType(YControlType::CaptionButton);
         set.font = YStdFont::Small;
         set.layout_placement = YAlignment::Center;
         set.SetHelp(YLoadDocumentation("F_AGCSet"));
@@ -98,7 +99,8 @@ void YToolbar::AddSlots() {
 }
 
 void YToolbar::AddClipboard() {
-    YContainer& pair = AddRow(Add<YContainer>("cp"), {});
+    YContainer& pair = LastLayout()->Add(Add<YContainer>("cp"));
+    pair.layout_ratio.height = 0;
     auto& row = pair.AddLayout<YLayoutHorizontal>();
     row.Add(AddButton(pair, "copy", YStdIcon::ClipboardCopy, [this] { plugin_.CopySettingsToClipboard(); }))
         .SetHelp(YTranslate("<name><img icon=clipboardcopy> button</name> copies current settings to clipboard. Other "
@@ -106,6 +108,7 @@ void YToolbar::AddClipboard() {
     row.Add(AddButton(pair, "paste", YStdIcon::ClipboardPaste, [this] { plugin_.PasteSettingsFromClipboard(); }))
         .SetHelp(YTranslate(
             "<name><img icon=clipboardpaste> button</name> pastes settings from clipboard into current preset."));
+    for (YControl* button : row.Controls()) button->minimal_client_size.height = kRowHeight;
 }
 
 // --- keeping in step ---

@@ -27,8 +27,10 @@ YWindowPose::YWindowPose(YControl& control) {
     YWeak<YControl> shown(control.HasOSWindow() ? &control : nullptr);
     if (shown && YWindows::DocumentationMode) {
         Remember(control);
+        window_size_ = control.Window().GetSize();
         control.PrepareForDocumentation();
         control.Window().RecomputeMinimalSize();
+        control.Window().SetWindowSize(window_size_);
         if (!Settle(control)) shown = nullptr;
         if (shown) control.PrepareForDocumentation();
     }
@@ -40,6 +42,7 @@ YWindowPose::YWindowPose(YControl& control) {
 void YWindowPose::Remember(YControl& control) {
     former_.push_back({&control, control.IsShownCollapsed() && !control.flags.collapse_when_off,
                        control.HasEnabledFlag(), control.flags.switched_on, control.flags.auto_save_state});
+    if (auto* posing = dynamic_cast<YPosingControl*>(&control)) former_.back().restore_own = posing->RememberPose();
     for (YControl* child : control.Children()) Remember(*child);
 }
 
@@ -51,8 +54,12 @@ void YWindowPose::Restore() {
             former.control->flags.auto_save_state = former.auto_save_state;
             former.control->SetEnabled(former.enabled);
             if (former.collapsed) former.control->SetCollapsed(true);
+            if (former.restore_own) former.restore_own();
         }
-        if (!former_.empty() && former_.front().control) former_.front().control->Actualise();
+        if (former_.empty() || !former_.front().control) return;
+        YControl& window = former_.front().control->Window();
+        window.RecomputeMinimalSize();
+        window.SetWindowSize(window_size_);
     });
 }
 

@@ -10,6 +10,7 @@
 #include "controls/menus/menu.h"
 #include "controls/rows/string_list_with_tree.h"
 #include "controls/values/control_value.h"
+#include "core/module_identity.h"
 #include "editor/modulation/modulation_editors.h"
 #include "gui/caption_button.h"
 #include "gui/layout/layouts.h"
@@ -28,6 +29,8 @@ protected:
 
     explicit ModulationEditorsTest(std::unique_ptr<YAudioPlugin> (*create)())
         : ScreenTest({.make_style = YCreateStyle}), instance(create()) {
+        static constexpr YProductIdentity kWithHelpTexts{"Veltrim", "DocEffects"};
+        YSetProductIdentity(kWithHelpTexts);
         plugin.SetHostAdapter(this);
         plugin.HostSetup().longest_block = kSamplesPerTick;
         plugin.InitProcessing();
@@ -93,12 +96,22 @@ protected:
     }
     std::string Shown(const YString& id) { return Find<YControlContent>(id).GetContent().GetText().UTF8(); }
 
-    // Of the top window, which must fit a small screen.
+    // Of the top window, which must fit a small screen and explain its controls.
     void Inspect(const std::string& name) {
         Screenshot(name + "-" + kYEditorModeNames.ToIdentifier(YWindows::EditorMode).UTF8());
         EXPECT_LE(TopWindow()->GetSize().width, 1366) << name;
         EXPECT_LE(TopWindow()->GetSize().height, 768) << name;
         EXPECT_TRUE(IsFullyPainted(*TopWindow())) << name;
+        Visit(*TopWindow(), [](YControl& control) {
+            const bool edits = dynamic_cast<YControlValue*>(&control) || dynamic_cast<YCheckBox*>(&control);
+            EXPECT_FALSE(edits && !control.flags.use_parent_help && control.GetHelp().IsEmpty())
+                << control.GetIDPath().UTF8();
+            EXPECT_NO_THROW(YContent::FromSTML(control.GetHelp())) << control.GetIDPath().UTF8();
+        });
+    }
+    static void Visit(YControl& control, const std::function<void(YControl&)>& visit) {
+        visit(control);
+        for (YControl* child : std::vector(control.Children().begin(), control.Children().end())) Visit(*child, visit);
     }
     void Screenshot(const std::string& name) {
         const char* folder = std::getenv("SCREENSHOTS");

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "controls/basic/check_grid.h"
+#include "desktop/x_desktop.h"
 #include "editor/modulation/editors_test.h"
 #include "graphs/graph_editor.h"
 #include "modulation/arp/arp.h"
@@ -30,10 +31,6 @@ protected:
         std::vector<double> values;
         for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) values.push_back(plugin.GetParameter(i));
         return values;
-    }
-    static void Visit(YControl& control, const std::function<void(YControl&)>& visit) {
-        visit(control);
-        for (YControl* child : std::vector(control.Children().begin(), control.Children().end())) Visit(*child, visit);
     }
 
     // Each control changes what a project keeps, and the host hears of just the parameter that it has moved. Answers
@@ -129,6 +126,27 @@ TEST_F(Modulators, ShiftUndoesOneRandomization) {
     EXPECT_EQ(Modulator().values[YLFOValue::Attack], 0.77);
 }
 
+TEST_F(Modulators, TheClipboardCarriesAWholeModulator) {
+    XDesktop::Get();
+    Modulator().targets.AddTarget(0, 1);
+    Modulator().SetOptions({.Mode = YLFOMode::Pitch, .MIDIReset = {}});
+    Modulator().SetEnabled(true);
+    YControl& first = *editors->OpenModulatorEditor(0);
+    Tick();
+    ClickInCaption(first, "ModulatorCopy");
+    YControl& second = *editors->OpenModulatorEditor(1);
+    Tick();
+    ClickInCaption(second, "ModulatorPaste");
+    Tick();
+    EXPECT_EQ(Stored(1), Stored(0));
+    EXPECT_EQ(Find<YTabSet>("Modulator_Editor_2_LFOMode_TabSet").GetSelection(), 4);
+
+    YClipboard::PutText("no modulator");
+    Then([&] { Key(YKey::Escape); });
+    ClickInCaption(second, "ModulatorPaste");
+    EXPECT_EQ(Stored(1), Stored(0));
+}
+
 TEST_F(Modulators, TheDetectorWindowEditsItsEqualizerAndShapes) {
     editors->OpenModulatorEditor(0);
     Tick();
@@ -194,6 +212,11 @@ TEST_F(Modulators, WindowsFitInEveryEditorModeAndChangeNothing) {
         TopWindow()->Close();
         ClickTab("LFOMode_TabSet", 0);
         Inspect("modulator0");
+        ClickTab("FrequencyMode_TabSet", 1);
+        EXPECT_TRUE(Modulator().Sync.enabled);
+        Find("MIDIResetEditor").SetCollapsed(false);
+        Inspect("modulator-unfolded");
+        ClickTab("FrequencyMode_TabSet", 0);
         editors->OpenArpEditor();
         Inspect("arp");
         editors->CloseWindows();

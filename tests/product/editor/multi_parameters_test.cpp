@@ -6,6 +6,7 @@
 #include "editor/modulation/editors_test.h"
 #include "formats/shell/create_plugin.h"
 #include "graphs/envelope/envelope_editor.h"
+#include "product/editor/editor_test.h"
 
 namespace {
 
@@ -65,6 +66,21 @@ protected:
 
     const int32_t gain = Ending("Gain 6"), frequency = Ending("Frequency 6");
 };
+
+using LearningInTheGraph = ProductEditorTest;
+
+TEST_F(LearningInTheGraph, ADraggedBandThenFollowsTheMultiParameter) {
+    YMultiParameter& multi = plugin.Modulation().MultiParameters()[0];
+    multi.targets.StartLearn(false);
+    Drag(Handle(6), Place(std::pow(10, Band(6).X), 12) - Handle(6));
+    multi.targets.FinishLearn();
+    const double top = Band(6).Y;
+    multi.SetValue(0);
+    EXPECT_LT(HeardDb(std::pow(10, Band(6).X)), top / 2);
+    multi.SetValue(1);
+    EXPECT_NEAR(HeardDb(std::pow(10, Band(6).X)), top, 0.3);
+    EXPECT_NEAR(top, 12, 0.5);
+}
 
 TEST_F(MultiParameters, LearnedRangesAreDrivenByTheStripAndSurviveAProject) {
     const double dry_wet = plugin.GetParameter(0);
@@ -293,6 +309,14 @@ TEST_F(MultiParameters, ALoadClosesTheWindowsUnderWhateverIsOpen) {
         EXPECT_EQ(TopWindow(), &window) << id.UTF8();
         EXPECT_EQ(Save(), project) << id.UTF8();
     }
+}
+
+TEST_F(MultiParameters, ClosingTheEditorEndsAutoGain) {
+    OpenBanks();
+    Then([&] { editors.reset(); });
+    Click("Auto-gain");
+    EXPECT_FALSE(plugin.ProcessingSettings().gain_compensation);
+    EXPECT_EQ(TopWindow(), &window);
 }
 
 TEST_F(MultiParameters, WindowsFitInEveryEditorModeAndChangeNothing) {

@@ -127,6 +127,7 @@ void YDetectorWindow::Refresh() {
         law->drawn = follower_.*law->shape;
         law->graph.SetEnvelope(&law->drawn);
     }
+    areas_ = lfo_.SideChainEqualizer().areas;
     equalizer_.Sync();
     controls_.Refresh();
 }

@@ -148,7 +148,10 @@ Display::Plain Display::OnFocus(const xcb_focus_in_event_t& event, bool gained, 
 Display::Plain Display::OnExposed(const xcb_expose_event_t& event) {
     Window* window = Find(event.window);
     if (!window) return {};
-    if (event.x == 0 && event.y == 0) window->FindHostTopLevel();  // the only sign that the host has shown its window
+    if (event.x == 0 && event.y == 0) {  // the only sign that the host has shown its window
+        window->FindHostTopLevel();
+        for (Window* other : windows_) other->StayAbove(*window);
+    }
     return YDisplayEvent{
         .kind = Kind::Exposed, .window = window, .rect = {event.x, event.y, event.width, event.height}};
 }

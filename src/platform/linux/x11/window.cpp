@@ -54,6 +54,13 @@ void Window::FindHostTopLevel() {
     HasHostMoved();
 }
 
+void Window::StayAbove(const Window& editor) {
+    const xcb_window_t host = editor.host_top_level_;
+    if (!shown_ || host == XCB_NONE || owner_id_ != editor.id_ || transient_for_ == host) return;
+    transient_for_ = host;
+    x_.SetNumbers(id_, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {host});
+}
+
 bool Window::HasHostMoved() {
     const YPixelPoint origin = x_.OriginOf(host_top_level_).value_or(YPixelPoint{});
     return std::exchange(host_origin_, origin) != origin;
@@ -92,6 +99,7 @@ void Window::SetRole(const YWindowRole& role) {
     role_.owner = nullptr;  // it may go before this window does
     if (shown_) return SetSizeHints();
     Window* owner = role.owner ? display_.Find(static_cast<xcb_window_t>(role.owner->Handle())) : nullptr;
+    owner_id_ = owner ? owner->id_ : xcb_window_t{XCB_NONE};
     if (owner) owner->FindHostTopLevel();
     transient_for_ = !owner ? XCB_NONE : owner->host_top_level_ != XCB_NONE ? owner->host_top_level_ : owner->id_;
 }

@@ -43,6 +43,7 @@ public:
     bool OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence);  // false: nothing new
     bool HasHostMoved();
     void FindHostTopLevel();
+    void StayAbove(const Window& editor);  // if this is a dialog of that editor, whose host has only now shown it
 
 private:
     bool IsManaged() const { return parent_ == XCB_NONE && !role_.menu; }
@@ -58,6 +59,7 @@ private:
     xcb_window_t host_top_level_ = XCB_NONE;
     YPixelPoint host_origin_;
     YWindowRole role_;
+    xcb_window_t owner_id_ = XCB_NONE;
     xcb_window_t transient_for_ = XCB_NONE;
     YPixelRect rect_;
     uint32_t last_placing_ = 0;  // the number of that request
