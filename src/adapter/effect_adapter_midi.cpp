@@ -15,16 +15,16 @@ void Adapter::ProcessSustainPedal(int32_t offset, double time, int8_t channel, b
 
 void Adapter::ProcessAftertouch(const YMIDINoteEvent& event) {
     YAudioPlugin::ProcessAftertouch(event);
-    modulation_->MIDI().DispatchMIDIController(event.channel + 1, kYAftertouch, event.value);
+    modulation_->MIDI().DispatchMIDIController(event.offset, event.channel + 1, kYAftertouch, event.value);
 }
 
 void Adapter::ProcessPitchBend(int32_t offset, double time, int8_t channel, double value) {
     YAudioPlugin::ProcessPitchBend(offset, time, channel, value);
-    modulation_->MIDI().ProcessPitchBend(channel + 1, value);
+    modulation_->MIDI().ProcessPitchBend(offset, channel + 1, value);
 }
 
 bool Adapter::ProcessMIDIController(int32_t offset, double time, int8_t channel, uint8_t controller, double value) {
     YAudioPlugin::ProcessMIDIController(offset, time, channel, controller, value);
-    modulation_->MIDI().DispatchMIDIController(channel + 1, controller, value);
+    modulation_->MIDI().DispatchMIDIController(offset, channel + 1, controller, value);
     return true;
 }

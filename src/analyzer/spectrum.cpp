@@ -24,8 +24,8 @@ void BinMap::Map(const float* magnitudes, float* places) const {
     for (; i < count && (i == 0 || positions_[i] - 1 <= positions_[i - 1]); ++i) {
         const auto bin = static_cast<int32_t>(positions_[i]);
         const double fraction = positions_[i] - static_cast<float>(bin);
-        places[i] = static_cast<float>(std::pow(magnitudes[bin + 1], fraction) *
-                                       std::pow(magnitudes[bin], 1 - fraction));
+        const float below = magnitudes[bin], above = magnitudes[bin + 1];
+        places[i] = below == 0 ? 0 : static_cast<float>(std::pow(above, fraction) * std::pow(below, 1 - fraction));
     }
     for (; i < count; ++i) {
         const auto first = static_cast<int32_t>(positions_[i - 1]), end = static_cast<int32_t>(positions_[i]);

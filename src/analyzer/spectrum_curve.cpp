@@ -18,6 +18,12 @@ float YSpectrumSampler::operator()(double position) const {
 float YSpectrumCurve::Update(YSpectrum fetched, const YSpectrumDisplay& display) {
     display.ApplyPrefilter(fetched);
     for (int32_t i = 0; i < kYSpectrumPoints; ++i) held_[i] = std::max(fetched[i], held_[i] * display.Release());
+    // An editor over silence has next to nothing to do, and what falls never becomes denormal.
+    constexpr float kSilence = 1e-30f;
+    if (YVectorMaxAbs(held_.data(), kYSpectrumPoints) < kSilence) {
+        magnitudes_ = held_ = {};
+        return 0;
+    }
     magnitudes_ = held_;
     display.PostProcess(magnitudes_);
     return YVectorMaxAbs(magnitudes_.data(), kYSpectrumPoints);

@@ -11,7 +11,8 @@ struct YWaveformView {
     bool vertical = false;                   // then time runs upwards
     int first = 0, last = -1;                // the samples shown; cut to the buffer
     float top_value = 1, bottom_value = -1;  // the heights at the two edges; upright, top is left
-    YColor odd_color{}, even_color{};            // of the channels; a single one is black
+    YColor odd_color{}, even_color{};            // of several channels
+    YColor mono_color = kYBlack;
     YWaveformMapping mapping = YWaveformMapping::Value;
 
     bool operator==(const YWaveformView&) const = default;

@@ -25,6 +25,7 @@ YWaveformView YAudioImageGraph::ViewFor(const YGraphEditor& editor, YDrawer& dra
             .bottom_value = static_cast<float>(vertical ? heights.max : heights.min),
             .odd_color = drawer.GetColor(YStdColor::Red).WithAlpha(255),
             .even_color = drawer.GetColor(YStdColor::Blue).WithAlpha(255),
+            .mono_color = mono_color ? drawer.GetColor(*mono_color) : kYBlack,
             .mapping = display_mode};
 }
 

@@ -10,6 +10,7 @@ public:
     bool vertical = false;  // time runs along y
     YWaveformMapping display_mode = YWaveformMapping::Value;
     uint8_t image_opacity = 200;
+    std::optional<YStdColor> mono_color;  // of a single channel; none: black
 
     void SetSource(const YAudioSampleBuffer* audio);  // not owned; again whenever its samples have changed
 

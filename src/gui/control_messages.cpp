@@ -129,8 +129,10 @@ void YControl::UpdateStateFromMessage(const YSystemEvent& event) {
         if (!flags.passive) InvalidateRect(visible_rect_);
     } else if (event.kind == YSystemEvent::Focus) {
         WindowData().has_focus = event.focus_gained;
-        if (event.focus_gained) return UpdateMouseCursor();
-        if (YControl* focused = GetFocusedControl()) focused->OnMessage({.kind = YSystemEvent::FocusLost});
+        if (event.focus_gained) UpdateMouseCursor();
+        if (YControl* focused = GetFocusedControl()) {
+            focused->OnMessage({.kind = event.focus_gained ? YSystemEvent::FocusGained : YSystemEvent::FocusLost});
+        }
     }
 }
 

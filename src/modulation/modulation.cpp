@@ -29,6 +29,7 @@ void YModulation::Prepare(double sample_rate, int32_t channels) {
 }
 
 void YModulation::PrepareForProcessingOnce(int32_t samples) {
+    midi_->Writes().BeginBlock(samples);
     if (preset_steps_) preset_steps_->PollTriggers();
     if (modulators_) modulators_->PrepareForProcessingOnce();
     if (arp_) arp_->Process(samples);
@@ -36,11 +37,12 @@ void YModulation::PrepareForProcessingOnce(int32_t samples) {
 }
 
 bool YModulation::IsMoving() {
-    return (modulators_ && modulators_->IsMoving()) ||
+    return midi_->Writes().IsWaiting() || (modulators_ && modulators_->IsMoving()) ||
            std::ranges::any_of(multi_parameters_, &YMultiParameter::IsMoving);
 }
 
 void YModulation::Process(const YTimingRecord& timing, const float* const* inputs, int32_t samples) {
+    midi_->Writes().Advance(samples);
     for (YMultiParameter& multi : multi_parameters_) multi.Advance(samples);
     if (modulators_) modulators_->ProcessBlock({timing.tempo, timing.position, inputs, samples});
 }

@@ -62,6 +62,7 @@ struct YDisplayEvent {
         CloseRequest,  //
         FilesDropped,  // position, files
         HostChanged,   // the host's top-level window around an embedded one has moved or was hidden
+        HostResized,   // rect: the size of its parent, which once fitted around it
         Destroyed,     // from outside, with the host's window
     };
 

@@ -43,9 +43,9 @@ public:
     void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
     void ProcessPanic() override;
 
-    // Sets a parameter for a modulator, multiparameter or controller; the host isn't told. Inside a block the value
-    // counts at once and ends the parameter's glide, between blocks it glides as automation does. Any thread. An index
-    // that names no parameter is ignored.
+    // Sets a parameter for a modulator, multiparameter or controller; the host isn't told. The value counts at once
+    // and ends the parameter's glide: that takes a block, so its sound would depend on the host's block size. Any
+    // thread. An index that names no parameter is ignored.
     void DriveParameter(int32_t index, double value);
     void JumpToParameters();  // the next block takes them as they are, without a glide
 

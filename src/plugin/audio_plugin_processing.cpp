@@ -226,9 +226,7 @@ void YAudioPluginProcessing::ProcessPairs(Table inputs, Table outputs, int32_t c
 
 void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t count) {
     const auto run = [this](Table& in, Table& out, int32_t length) {
-        in_effect_ = true;
         effect_.Process(input_groups_ > 0 ? in.data() : nullptr, out.data(), length);
-        in_effect_ = false;
     };
     effect_.PrepareForProcessingOnce(count);
     const bool gliding = interpolation_.Prepare(count, count > settings_.gliding_block_size);

@@ -31,8 +31,8 @@ public:
     void Prepare();                                                                     // the effect too
     void BindParameters(const YAutomationTable& table) { interpolation_.Bind(table); }  // and after it has changed
     void Process(float** inputs, float** outputs, int32_t count, bool replacing, bool bypass);
-    // For a value that the effect gives a parameter in the middle of a block. Whether it was gliding.
-    bool EndGlide(int32_t index, double value) { return in_effect_ && interpolation_.EndGlide(index, value); }
+    // For a value that the plug-in itself gives a parameter, also in the middle of a block. Whether it was gliding.
+    bool EndGlide(int32_t index, double value) { return interpolation_.EndGlide(index, value); }
     void JumpToParameters() { interpolation_.Restart(); }
 
     double CompensationGain() const { return gain_compensator_ ? gain_compensator_->Gain() : 0; }
@@ -75,7 +75,6 @@ private:
     const YProcessingSettings& settings_;
 
     YParameterInterpolation interpolation_;
-    bool in_effect_ = false;
     YOversampler oversampler_;
 
     // The configuration that was prepared. Inputs and outputs have as many channels a group.

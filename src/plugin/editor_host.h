@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 
 #include "platform/keys.h"
@@ -26,6 +27,7 @@ public:
     virtual std::optional<YEditorSize> Size() = 0;
     virtual std::optional<YEditorSize> MinimalSize() = 0;
     virtual void SetSize(YEditorSize size) = 0;  // the host's word: no request goes back
+    std::function<void(YEditorSize)> on_parent_resized;  // for a format in which the host has no such word
 
     // Keys that the host passes on; true when a control took them.
     virtual YKeyFlags KeyState() = 0;

@@ -74,6 +74,12 @@ int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet& a) {
 
 namespace {
 
+template <typename Work>
+void ForEachSpecialItem(const YPluginInfo& info, Work work) {
+    std::ranges::for_each(info.special_items, work);
+    std::ranges::for_each(info.dynamic_special_items, work);
+}
+
 YString KeyOf(const YParameterInfo& info) { return "parameter" + info.id; }
 
 YString KeyInGroup(const YParameterInfo& info) {
@@ -158,7 +164,7 @@ void YAudioEffectPlugin::StoreState(YXMLItem& item) {
     for (const YParameterInfo& info : Descriptions()) StoreValue(info, KeyOf(info), item);
     StoreCurrentPresets(Descriptions(), {true, &item});
     StoreSettings({true, &item});
-    for (const YSpecialItem& special : info_.special_items) special.Store({true, &item}, Lock());
+    ForEachSpecialItem(info_, [&](const YSpecialItem& special) { special.Store({true, &item}, Lock()); });
 }
 
 void YAudioEffectPlugin::LoadState(YXMLItem& item) {
@@ -167,7 +173,7 @@ void YAudioEffectPlugin::LoadState(YXMLItem& item) {
     {
         const YLockGuard guard(Lock());
         StoreSettings({false, &item});
-        for (const YSpecialItem& special : info_.special_items) special.Store({false, &item}, Lock());
+        ForEachSpecialItem(info_, [&](const YSpecialItem& special) { special.Store({false, &item}, Lock()); });
     }
     FullUpdate();
 }
@@ -208,9 +214,7 @@ void YAudioEffectPlugin::Randomize(double amount) {
     FullUpdate();
 }
 
-void YAudioEffectPlugin::RandomizeSpecialItems() {
-    for (const YSpecialItem& special : info_.special_items) special.Randomize();
-}
+void YAudioEffectPlugin::RandomizeSpecialItems() { ForEachSpecialItem(info_, &YSpecialItem::Randomize); }
 
 void YAudioEffectPlugin::RandomizeGroupPresets() {
     for (const auto& random_preset : info_.random_group_presets) random_preset();
@@ -218,19 +222,21 @@ void YAudioEffectPlugin::RandomizeGroupPresets() {
 
 void YAudioEffectPlugin::OnSpecialItemChanged() {
     ParameterChanged(-1);
-    if (std::ranges::any_of(info_.special_items, &YSpecialItem::GeneratorToAnalyse)) analysis_due_.PostOnce({});
+    ForEachSpecialItem(info_, [this](const YSpecialItem& special) {
+        if (special.GeneratorToAnalyse()) analysis_due_.PostOnce({});
+    });
 }
 
 void YAudioEffectPlugin::AnalyseSamples() {
-    for (const YSpecialItem& special : info_.special_items) {
+    ForEachSpecialItem(info_, [this](const YSpecialItem& special) {
         YSignalGenerator* generator = [&] {
             const YLockGuard guard(Lock());
             return special.GeneratorToAnalyse();
         }();
-        if (!generator) continue;
+        if (!generator) return;
         generator->AnalyseSample();
         ParameterChanged(-1);
-    }
+    });
 }
 
 void YAudioEffectPlugin::Request(YRequest request, int32_t index) {

@@ -83,7 +83,7 @@ struct YPluginInfo {
         return index < description_count ? descriptions[index] : *dynamic_descriptions.at(index - description_count);
     }
 
-    // The dynamic ones come and go with the dynamic descriptions, and are neither stored nor randomised.
+    // The dynamic ones come and go with the dynamic descriptions, never while the tick analyses their samples.
     std::vector<YSpecialItem> special_items, dynamic_special_items;
     std::vector<std::function<void()>> random_group_presets;  // one for each group that has presets of its own
 

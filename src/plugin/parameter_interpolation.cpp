@@ -54,7 +54,7 @@ void YParameterInterpolation::Finish() {
 }
 
 bool YParameterInterpolation::EndGlide(int32_t index, double value) {
-    if (places_[index] < 0) return false;
+    if (index >= std::ssize(places_) || places_[index] < 0) return false;  // also before it is bound
     Parameter& parameter = parameters_[places_[index]];
     parameter.target = value;
     if (!std::exchange(parameter.moving, false)) return false;

@@ -29,6 +29,7 @@ public:
     // Makes this an editor's window. `editor` is what YGuiThread::CallUnwound knows it by; `gone` is called when the
     // host has destroyed the window or the display is lost.
     void SetEditor(const void* editor, std::function<void()> gone);
+    std::function<void(YSize)> on_host_resized;  // the window that it is embedded in
     const void* Editor() const;  // at the top of the chain of owners; null: none
 
     // --- on the screen ---

@@ -109,6 +109,10 @@ void YWindowSystem::Dispatch(YSystemWindow& window, const YDisplayEvent& event) 
         case Kind::HostChanged:
             if (grab_) LoseFocusToOtherProgram();
             return;
+        case Kind::HostResized:
+            // During a drag it is the late answer to one of the window's own wishes.
+            if (window.on_host_resized && capture_ != &window) window.on_host_resized(YFromPixels(event.rect).Size());
+            return;
         case Kind::Destroyed: return window.LoseNative();
     }
 }

@@ -36,7 +36,8 @@ TEST(Projects, KeepTheirFormat) {
         {R"(<settings ChannelMode="sideways" upsampling="100" PresetIndex="99" EnableSurroundProcessing="1"/>)",
          R"(<settings AGC="0" ChannelMode="Left + Right" EditorSize="0,0" EditorSizeEasy="0,0" hqupsampling="1" Limiter="0" parametergain="1" PresetIndex="7" upsampling="4" Version="525824"><Preset0/><Preset1/><Preset2/><Preset3/><Preset4/><Preset5/><Preset6/>)"},
     };
-    const std::string end = "<PreviousNextPresetController/><Controllers/><NoteControllers/><MultiParameters/></settings>";
+    const std::string end =
+        "<PreviousNextPresetController/><Controllers/><NoteControllers/><MultiParameters/><Meters/></settings>";
     for (const auto& c : cases) EXPECT_EQ(LoadAndSave(c.loaded), c.saved + end);
 }
 

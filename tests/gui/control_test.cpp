@@ -123,6 +123,16 @@ TEST_F(Control, TabGoesRoundThoseThatCanTakeTheFocus) {
     EXPECT_THAT(visited, ElementsAre("A", "C", "A", "B", "A", ""));
 }
 
+TEST_F(Control, HearsWhenItsWindowLosesAndRegainsTheKeyboard) {
+    Form form, other(nullptr, "Other");
+    Open(form);
+    form.b.SetFocus();
+    form.b.heard.clear();
+    Open(other);
+    form.ActivateWindow();
+    EXPECT_THAT(form.b.heard, ElementsAre(YSystemEvent::FocusLost, YSystemEvent::FocusGained));
+}
+
 TEST_F(Control, ShortcutsSeeAKeyBeforeOrAfterTheFocusedControl) {
     Form form;
     Open(form);

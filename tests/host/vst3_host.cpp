@@ -49,25 +49,37 @@ private:
     size_t position_ = 0;
 };
 
-// One point in the middle of the block that doesn't count, and the last one.
+using Points = std::vector<std::pair<int32_t, ParamValue>>;  // by offset
+
 class Queue final : public Counted<IParamValueQueue> {
 public:
-    Queue(ParamID id, ParamValue value) : id_(id), value_(value) {}
+    Queue(ParamID id, Points points) : id_(id), points_(std::move(points)) {}
 
     ParamID getParameterId() override { return id_; }
-    int32_t getPointCount() override { return 2; }
+    int32_t getPointCount() override { return static_cast<int32_t>(points_.size()); }
     tresult getPoint(int32_t index, int32_t& offset, ParamValue& value) override {
-        if (index < 0 || index > 1) return kInvalidArgument;
-        offset = index;
-        value = index == 1 ? value_ : 1 - value_;
+        if (index < 0 || index >= getPointCount()) return kInvalidArgument;
+        std::tie(offset, value) = points_[static_cast<size_t>(index)];
         return kResultOk;
     }
     tresult addPoint(int32_t, ParamValue, int32_t&) override { return kNotImplemented; }
 
 private:
     ParamID id_;
-    ParamValue value_;
+    Points points_;
 };
+
+constexpr ParamID kFirstController = 10000;
+
+std::optional<std::pair<ParamID, ParamValue>> ToController(const MIDIMessage& message) {
+    const auto [status, first, second] = message.bytes;
+    switch (status & 0xF0) {
+        case 0xB0: return {{kFirstController + first, second / 127.0}};
+        case 0xD0: return {{kFirstController + kAfterTouch, first / 127.0}};
+        case 0xE0: return {{kFirstController + kPitchBend, (second << 7 | first) / 16383.0}};
+        default: return std::nullopt;
+    }
+}
 
 class Changes final : public Counted<IParameterChanges> {
 public:
@@ -268,14 +280,25 @@ ProcessContext VST3Host::GetContext() const {
 }
 
 void VST3Host::Process(float** inputs, float** outputs, int count) {
-    const auto changes = Adopt(new Changes);
+    std::map<ParamID, Points> points;
     {
         const std::lock_guard guard(mutex_);
-        for (const auto& [id, value] : changes_) changes->queues.push_back(Adopt(new Queue(id, value)));
+        for (const auto& [id, value] : changes_) {
+            if (id < kFirstController) points[id].emplace_back(0, 1 - value);  // only the last point counts
+            points[id].emplace_back(0, value);
+        }
         changes_.clear();
     }
     const auto events_in = Adopt(new EventList), events_out = Adopt(new EventList);
-    for (const MIDIMessage& message : midi_in) events_in->events.push_back(ToEvent(message));
+    for (const MIDIMessage& message : midi_in) {
+        if (const auto mapped = maps_controllers ? ToController(message) : std::nullopt) {
+            points[mapped->first].emplace_back(message.offset, mapped->second);
+        } else {
+            events_in->events.push_back(ToEvent(message));
+        }
+    }
+    const auto changes = Adopt(new Changes);
+    for (auto& [id, its] : points) changes->queues.push_back(Adopt(new Queue(id, std::move(its))));
     ProcessContext context = transport ? GetContext() : ProcessContext();
 
     ProcessData data;

@@ -53,6 +53,7 @@ public:
     std::vector<std::shared_ptr<Vst3::ITimerHandler>> timers;
     std::vector<std::string> edits;  // "begin 3", "perform 3", "end 3", by id
     bool takes_midi = true;
+    bool maps_controllers = false;  // sends them, the aftertouch and the bend as parameters, as most hosts do
 
 private:
     class Handler;

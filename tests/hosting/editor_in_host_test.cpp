@@ -150,6 +150,7 @@ TEST_F(AAXView, TakesItsEditorAlongAndMayOutliveTheInstance) {
     Close();
     Open();
     EXPECT_EQ(Seen().builds, 2);
+    Rest(110);
     OpenMenu();
     host.effect.reset();
     EXPECT_TRUE(Soon([&] { return AllIsClosed() && desktop.Children(window->Id()).empty(); }));
@@ -163,7 +164,7 @@ TEST_F(AAXView, StaysOutOfAContainerThatIsNoWindow) {
     EXPECT_THAT(desktop.Children(window->Id()), IsEmpty());
 }
 
-TEST_F(Hosting, TakesTheHostsSizeDownToItsMinimumWithoutAnswering) {
+TEST_P(EachVST, TakesTheHostsSizeDownToItsMinimumWithoutAnswering) {
     Open();
     const Host::Size least = *plugin->EditorSize();
     window->Resize({700, 500});
@@ -172,6 +173,12 @@ TEST_F(Hosting, TakesTheHostsSizeDownToItsMinimumWithoutAnswering) {
     EXPECT_TRUE(Soon([&] { return plugin->EditorSize() == least; }));
     Rest(60);
     EXPECT_THAT(window->size_requests, IsEmpty());
+    if (GetParam() == Format::VST2) {  // a margin of the host's is no wish
+        window->Resize({least.first, least.second + 6});
+        Rest(60);
+        EXPECT_EQ(plugin->EditorSize(), least);
+        return;
+    }
     Vst3::ViewRect narrow{10, 10, 20, 900};
     EXPECT_EQ(static_cast<VST3Host&>(*plugin).View()->checkSizeConstraint(&narrow), Vst3::kResultTrue);
     EXPECT_EQ(Host::Size(narrow.right, narrow.bottom), Host::Size(10 + least.first, 900));
@@ -195,6 +202,21 @@ TEST_P(EachVST, TakesTheKeysThatTheHostPassesOn) {
 
 // --- the host goes on ---
 
+TEST_P(EachFormat, TheHostsIdleCallNeverWaitsForTheEditor) {
+    Open();
+    std::promise<void> entered, idled;
+    auto busy = std::async(std::launch::async, [&] {
+        return YGuiThread::Ask([&] {
+            entered.set_value();
+            return idled.get_future().wait_for(std::chrono::seconds(20));
+        });
+    });
+    entered.get_future().wait();
+    plugin->Idle();
+    idled.set_value();
+    EXPECT_EQ(busy.get(), std::future_status::ready);
+}
+
 TEST_P(EachFormat, SavesAndLoadsWhileDialogsAreOpen) {
     EXPECT_THAT(plugin->Save(), ElementsAre(false));
     Open();
@@ -203,6 +225,14 @@ TEST_P(EachFormat, SavesAndLoadsWhileDialogsAreOpen) {
     EXPECT_TRUE(plugin->Load(plugin->Save()));
     plugin->Start(48000, 64);
     EXPECT_EQ(Seen().open_runs, 2);
+}
+
+TEST_F(Hosting, AVST2HostThatNeverIdlesHearsOfChangesAllTheSame) {
+    plugin = MakeProbe(Format::VST2);
+    Open();
+    Focus();
+    Click(At(30, 200), 4);
+    EXPECT_TRUE(Eventually([&] { return YGuiThread::Ask([&] { return plugin->automation.size() == 1; }); }));
 }
 
 TEST_F(Hosting, AMenuEndsAndFreesThePointerOnEveryRoad) {

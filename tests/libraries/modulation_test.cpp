@@ -4,7 +4,7 @@
 #include <fstream>
 #include <numbers>
 
-#include "host/host.h"
+#include "host/vst3_host.h"
 #include "single_quotes.h"
 
 // MIDI, multiparameters, modulators and the arpeggiator as a host gets them: the first two from the product, the
@@ -21,6 +21,14 @@ std::vector<float> Tone(double frequency, double amplitude, int samples) {
     for (int i = 0; i < samples; ++i)
         tone.push_back(static_cast<float>(amplitude * std::sin(2 * std::numbers::pi * frequency * i / kRate)));
     return tone;
+}
+
+const std::string kTwoBands =
+    "<graph><point X='3' Y='-12' q='1' type='Peak'/><point X='3.3' Y='0' q='1' type='Peak'/></graph>";
+
+void ExpectTheFirstSound(const Audio& output, Audio& first) {
+    if (first.empty()) first = output;
+    for (size_t i = 0; i < output[0].size(); ++i) ASSERT_NEAR(output[0][i], first[0][i], 1e-6) << i;
 }
 
 class Modulation : public testing::TestWithParam<std::string> {
@@ -53,27 +61,41 @@ protected:
     static constexpr int kGain1 = 12, kGain2 = 19, kMultiParameter = 80;
 };
 
-TEST_P(Modulation, MIDIMovesABand) {
+TEST_P(Modulation, MIDIMovesABandAtTheSameSampleInBlocksOfAnySize) {
     const struct {
         std::string list, attributes;
-        MIDIMessage message;
+        std::vector<MIDIMessage> messages;  // by their sample in the whole
         double expected;
     } cases[] = {
-        {"", "Controller='20'", {5, {0xB0, 20, 127}}, 1},
-        {"", "Controller='128'", {5, {0xD0, 1, 0}}, 0},
-        {"", "Controller='129'", {5, {0xE0, 127, 127}}, 1},
-        {"Note", "Mode='On/Off' MaxValue='0.75'", {5, {0x90, 48, 100}}, 0.75},
+        {"", "Controller='20'", {{0, {0xB0, 20, 90}}, {1000, {0xB0, 20, 0}}, {3000, {0xB0, 20, 127}}}, 1},
+        {"", "Controller='128'", {{1000, {0xD0, 0, 0}}}, 0},
+        {"", "Controller='129'", {{1000, {0xE0, 127, 127}}}, 1},
+        {"Note", "Mode='On/Off' MaxValue='0.75'", {{1000, {0x90, 48, 100}}}, 0.75},
+        {"Note", "Mode='Switch' MaxValue='0.75'", {{1000, {0x90, 48, 100}}, {3000, {0x90, 48, 100}}}, 0},
     };
     for (const auto& c : cases) {
         const std::string name = c.list + "Controller";
-        const auto plugin =
-            Open(PLUGINS "/Veltrim",
-                 "<" + name + "s><" + name + "31 Enabled='1' ParameterName='Equalizer band 1 - Gain 1' " +
-                     c.attributes + "/></" + name + "s>",
-                 name + "sEnabled='1'");
-        plugin->midi_in = {c.message};
-        plugin->Render(Silence(512));
-        EXPECT_NEAR(plugin->GetParameter(kGain1), c.expected, 1e-6) << c.attributes;
+        Audio expected;
+        for (const int block : {32, 512, 4096}) {
+            SCOPED_TRACE(c.attributes + " " + std::to_string(block));
+            const auto plugin = Open(PLUGINS "/Veltrim",
+                                     kTwoBands + "<" + name + "s><" + name + "31 Enabled='1' " + c.attributes +
+                                         " ParameterName='Equalizer band 1 - Gain 1'/></" + name + "s>",
+                                     name + "sEnabled='1'");
+            if (auto* host = dynamic_cast<VST3Host*>(plugin.get())) host->maps_controllers = true;
+            plugin->Render(Silence(4096), {block});
+            const std::vector<float> tone = Tone(1000, 0.01, 4096);
+            Audio output(1);
+            for (int start = 0; start < 4096; start += block) {
+                for (const auto& [sample, bytes] : c.messages) {
+                    if (sample >= start && sample < start + block) plugin->midi_in.push_back({sample - start, bytes});
+                }
+                const Audio piece = plugin->Render({{&tone[start], tone.data() + start + block}}, {block});
+                output[0].insert(output[0].end(), piece[0].begin(), piece[0].end());
+            }
+            EXPECT_NEAR(plugin->GetParameter(kGain1), c.expected, 1e-6);
+            ExpectTheFirstSound(output, expected);
+        }
     }
 }
 
@@ -81,22 +103,21 @@ TEST_P(Modulation, AMultiParameterBringsItsBandsHomeAtTheSameSampleInBlocksOfAny
     const std::string targets =
         "<Parameter ParameterName='Equalizer band 1 - Gain 1' FullRange='4' Value='0.25'>0000803E0000803F</Parameter>"
         "<Parameter ParameterName='Equalizer band 2 - Gain 2' FullRange='4' MaxValue='0'>0000003F00000000</Parameter>";
-    for (const std::string mode : {"Normal", "Switch", "Trigger", "Banks"}) {
+    for (const std::string mode : {"Mode='Normal'", "Mode='Switch'", "Mode='Trigger'", "Mode='Banks'", "Speed='0'"}) {
+        const bool returns = mode == "Mode='Trigger'";
         Audio expected;
         for (const int block : {32, 512, 4096}) {
             SCOPED_TRACE(mode + " " + std::to_string(block));
             const auto plugin =
                 Open(PLUGINS "/Veltrim",
-                     "<graph><point X='3' Y='-12' q='1' type='Peak'/><point X='3.3' Y='0' q='1' type='Peak'/></graph>"
-                     "<MultiParameters><MultiParameter0 Value='0' SwitchTime='0.1' BankCount='2' Mode='" +
-                         mode + "'>" + targets + "</MultiParameter0></MultiParameters>");
+                     kTwoBands + "<MultiParameters><MultiParameter0 Value='0' SwitchTime='0.1' BankCount='2' " + mode +
+                         ">" + targets + "</MultiParameter0></MultiParameters>");
             plugin->Render(Silence(4096), {block});
             plugin->SetParameter(kMultiParameter, 1);
             const Audio output = plugin->Render({Tone(1000, 0.01, 4 * 4096)}, {block});
-            EXPECT_NEAR(plugin->GetParameter(kGain1), mode == "Trigger" ? 0.25 : 1, 1e-7);
-            EXPECT_NEAR(plugin->GetParameter(kGain2), mode == "Trigger" ? 0.5 : 0, 1e-7);
-            if (expected.empty()) expected = output;
-            for (size_t i = 0; i < output[0].size(); ++i) ASSERT_NEAR(output[0][i], expected[0][i], 1e-6) << i;
+            EXPECT_NEAR(plugin->GetParameter(kGain1), returns ? 0.25 : 1, 1e-7);
+            EXPECT_NEAR(plugin->GetParameter(kGain2), returns ? 0.5 : 0, 1e-7);
+            ExpectTheFirstSound(output, expected);
         }
     }
 }

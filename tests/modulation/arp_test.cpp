@@ -41,6 +41,23 @@ TEST_F(Arpeggiator, PlaysEachRowsOrder) {
     EXPECT_EQ(sounding, 0);
 }
 
+TEST_F(Arpeggiator, TakesOctaveLengthAndChanceFromItsMatrices) {
+    YArpPattern pattern;
+    pattern.octaves.Fill(1, [] { return 0; });
+    pattern.lengths.Fill(1, [] { return 2; });
+    arp.SetPattern(pattern);
+    Send({0x90, 60, 100});
+    Play(5000, 5000);
+    EXPECT_THAT(notes, testing::ElementsAre(84));
+    EXPECT_THAT(offsets, testing::ElementsAre(0, 2999));
+
+    pattern.probabilities.Fill(1, [] { return 3; });  // two in five
+    arp.SetPattern(pattern);
+    arp.Rate.value = 9;  // steps of 1000 samples
+    Play(500000, 5000);
+    EXPECT_NEAR(static_cast<double>(notes.size()), 200, 60);
+}
+
 TEST_F(Arpeggiator, CountsInTheHostsSamplesWhenUpsampled) {
     plugin.SetUpsampling(2);
     Send({0x90, 60, 100});

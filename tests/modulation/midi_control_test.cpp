@@ -36,10 +36,37 @@ TEST_F(MIDIControl, ControllersAndNotesMoveTheirParameter) {
         ASSERT_TRUE(LoadProject(
             "<" + name + "s><" + name + "1 Enabled='1' ParameterName='B' " + c.attributes + "/></" + name + "s>",
             "ControllersEnabled='1' NoteControllersEnabled='1'"));
-        for (const Message& message : c.messages) Send(message);
+        for (const Message& message : c.messages) Send(message, 40);
+        Play(64);
         EXPECT_NEAR(Get("B"), c.expected, 1e-9) << c.attributes;
     }
     EXPECT_THAT(automation, testing::IsEmpty());
+}
+
+TEST_F(MIDIControl, ControllersKeepTimeWhenUpsampledAndObeyTheirMainSwitch) {
+    plugin.ChangeProcessing([](YProcessingSettings& settings) { settings.upsampling = 4; });
+    midi.AssignControllerToParameter("A");
+    Send({0xB0, 1, 127}, 3000);
+    const std::vector<float> a = Play(4800, 4800);
+    EXPECT_NEAR(a[2900], 0.5, 0.02);
+    EXPECT_NEAR(a.back(), 1, 0.02);
+
+    midi.ControllersEnabled = false;
+    Send({0xB0, 1, 0});
+    EXPECT_EQ(Get("A"), 1);
+}
+
+TEST_F(MIDIControl, NoMessageIsLostInAFloodOrBeyondItsBlock) {
+    midi.AssignControllerToParameter("A");
+    Send({0xB0, 2, 0}, 100);  // nobody listens
+    Play(480);
+    EXPECT_EQ(plugin.Probe().pieces, 1);
+
+    for (int i = 0; i < 3000; ++i) Send({0xB0, 1, static_cast<uint8_t>(i < 2999 ? 64 : 0)}, 1 + i / 10);
+    Send({0xB0, 1, 127}, 100000);
+    const std::vector<float> a = Play(480);
+    EXPECT_EQ(a[400], 0);
+    EXPECT_EQ(a.back(), 1);
 }
 
 TEST_F(MIDIControl, AttachingSwitchesTheParametersControllerOnOrTakesAFreeOne) {

@@ -1,9 +1,11 @@
 #include <numbers>
 #include <random>
+#include <set>
 #include <thread>
 
 #include "libraries/allocations.h"
 #include "modulation/probe_test.h"
+#include "streams/memory_stream.h"
 
 namespace {
 
@@ -65,6 +67,18 @@ TEST_F(Modulators, GiveTheirTargetsBackWithoutAnEchoToTheHost) {
     EXPECT_EQ(Play(960).back(), 0.125);
 }
 
+TEST_F(Modulators, ThatAPresetSwitchesOffRestoreTheirTargetsIfTheyShall) {
+    for (const bool restore : {false, true}) {
+        LoadModulator("Frequency='0.001'");
+        Set("A", 0.125);
+        Modulator().targets.TakeBackups();
+        Modulator().SetOptions({.RestoreWhenDisabled = restore});
+        Play(480);
+        Modulator().values.Info(YLFOValue::Enabled).value = 0;
+        EXPECT_NEAR(Play(480).back(), restore ? 0.125 : 0.5, 1e-3);
+    }
+}
+
 TEST_F(Modulators, StartTheirEnvelopeWithTheFirstNoteAndStopItWithTheLast) {
     LoadModulator("Mode='MIDI Envelope'", "<AudioEnvelope Threshold='MIDI' Project='0'/>");
     EXPECT_EQ(Play(4800).back(), 0);
@@ -85,6 +99,27 @@ TEST_F(Modulators, GoBackToTheirPhaseWithANoteInRange) {
     EXPECT_NEAR(Play(32).back(), 1, 1e-4);
 }
 
+TEST_F(Modulators, ScaleALevelInEachFollowerMode) {
+    level = 0.1f;  // between the ends 0.01 and 1
+    const std::pair<std::string, double> cases[] = {
+        {"'Linear'", 0.09 / 0.99},
+        {"'Squared'", std::sqrt(0.09 / 0.99)},
+        {"'Logarithmic'", 0.5},
+        {"'Direct'", 0.11 / 1.01},
+        {"'Linear' Maximize='1' Threshold='0.015'", (std::sqrt(0.5) - 0.01) / 0.99},  // 1, shared by two channels
+    };
+    for (const auto& [mode, expected] : cases) {
+        LoadModulator("Mode='Envelope'", "<Envelope Project='0' LevelMin='-40' FollowerMode=" + mode + "/>");
+        EXPECT_NEAR(Play(24000).back(), expected, 1e-3) << mode;
+    }
+}
+
+TEST_F(Modulators, MakeRandomStepsOfAsManyLevelsAsTheSmoothnessSays) {
+    LoadModulator("Mode='Random'", "<Random Project='0' Mode='Steps' Smoothness='0.03' Speed='8'/>");
+    const std::vector<float> a = Play(9600, 9600);
+    EXPECT_THAT(std::set(a.begin(), a.end()), testing::ElementsAre(0, 0.5, 1));
+}
+
 TEST_F(Modulators, TakeAutomatedFollowerTimesInTheNextBlock) {
     LoadModulator("Mode='Envelope'", "<Envelope Project='0' RMSLength='0' Attack='0' Release='1' LevelMin='-120'/>");
     level = 0.5;
@@ -92,6 +127,15 @@ TEST_F(Modulators, TakeAutomatedFollowerTimesInTheNextBlock) {
     level = 0;
     Set("LFO 1 - Follower - Release", 0);
     EXPECT_EQ(Play(480).back(), 0);
+}
+
+TEST_F(Modulators, SendWhatTheyRecordOnceATick) {
+    LoadModulator("AutomationW='1' Frequency='1'");
+    const float last = Play(4800).back();
+    EXPECT_THAT(automation, testing::IsEmpty());
+    Tick();
+    EXPECT_THAT(automation,
+                testing::ElementsAre(testing::Pair(Index("LFO 1 - Automated value"), testing::DoubleNear(last, 1e-6))));
 }
 
 TEST_F(Modulators, ReadMissingKeysAsOlderVersionsMeantThem) {
@@ -139,7 +183,8 @@ TEST_F(Modulators, AllocateNothingWhileEverythingMoves) {
         for (const int32_t index : automated) plugin.SetParameter(index, block % 5 / 4.0, false);
         for (int i = 0; i < 1000; ++i) {
             Send({static_cast<uint8_t>(0x80 + 0x10 * (i % 7)), static_cast<uint8_t>(i % 64),
-                  static_cast<uint8_t>(i % 128)});
+                  static_cast<uint8_t>(i % 128)},
+                 i / 2);
         }
         plugin.ProcessBlock(inputs, outputs, 512, true);
     }
@@ -154,7 +199,7 @@ TEST_F(Modulators, PlayWhileAnotherThreadEditsAndLoads) {
     std::atomic<bool> done = false;
     std::thread audio([&] {
         for (uint8_t i = 0; !done; ++i) {
-            Send({0xB0, 1, static_cast<uint8_t>(i % 128)});
+            Send({0xB0, 1, static_cast<uint8_t>(i % 128)}, i % 64);
             Send({0x90, 60, static_cast<uint8_t>(i % 2)});
             for (const float value : Play(64, 64)) ASSERT_TRUE(value >= 0 && value <= 1);
             std::this_thread::yield();
@@ -181,7 +226,14 @@ TEST_F(Modulators, PlayWhileAnotherThreadEditsAndLoads) {
 
 TEST_F(Modulators, StandAnyNumberInAProject) {
     FillEverything();
-    const std::string project = Preset();
+    std::vector<uint8_t> chunk;
+    ASSERT_TRUE(plugin.StoreToChunk(chunk));
+    YMemoryStream stream;
+    stream.Attach(chunk.data(), static_cast<int32_t>(chunk.size()));
+    YXMLItem settings;
+    ASSERT_TRUE(settings.LoadFromStreamCompressed(stream));
+    const std::string project = Brief(settings);
+    int loaded = 0;
     const char* const numbers[] = {"-1",          "0",      "1e308", "-1e308", "nan", "2147483647",
                                    "-2147483648", "1e-320", "",      "33",     "1"};
     const char* wanted = std::getenv("HOSTILE_PROJECTS");  // for a long run, perhaps under the sanitizers
@@ -193,7 +245,8 @@ TEST_F(Modulators, StandAnyNumberInAProject) {
             if (random() % 8 == 0)
                 text.replace(at + 2, text.find('"', at + 2) - at - 2, numbers[random() % std::size(numbers)]);
         }
-        plugin.LoadPreset(*Loaded(text));
+        loaded += plugin.LoadFromChunk(reinterpret_cast<const uint8_t*>(text.data()), text.size());
+        Send({0xB0, 1, 100}, 40);
         Send({0x90, 60, 100});
         for (const float value : Play(256)) ASSERT_TRUE(value >= 0 && value <= 1) << round;
         for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
@@ -201,6 +254,7 @@ TEST_F(Modulators, StandAnyNumberInAProject) {
                 << round << plugin.GetParameterID(i).UTF8();
         }
     }
+    EXPECT_GT(loaded, 0);
 }
 
 // The references are scipy's freqz of the cookbook's sections.
@@ -233,6 +287,25 @@ TEST(SideChainFilter, HasTheResponsesOfItsSections) {
             }
             EXPECT_NEAR(10 * std::log10(energy / 12000), c.decibels[k++], 0.01) << frequency;
         }
+    }
+}
+
+TEST(SideChainFilter, InThreePhasesTurnsAToneIntoASteadyLevel) {
+    for (const double frequency : {200, 1000, 5000}) {
+        YSideChainFilter filter;
+        filter.Prepare(44100, 1);
+        filter.SetSettings({.ThreePhaseFiltering = true});
+        std::array<float, 256> block;
+        const float *input = block.data(), *output = nullptr;
+        for (int sample = 0; sample < 22050;) {
+            for (float& value : block)
+                value = static_cast<float>(std::sin(2 * std::numbers::pi * frequency * sample++ / 44100));
+            output = filter.FilterSideChain(&input, 256)[0];
+        }
+        // The mean is 4 * (2 / pi) / (2 * sqrt(2)); a rectified tone alone would touch 0.
+        const auto [low, high] = std::minmax_element(output, output + 256);
+        EXPECT_NEAR(*low, 0.9, 0.25) << frequency;
+        EXPECT_NEAR(*high, 0.9, 0.25) << frequency;
     }
 }
 

@@ -117,6 +117,21 @@ TEST_F(MultiParameters, ShowAndReadTheirValueInTheFirstTargetsUnits) {
     EXPECT_EQ(Multi().ParseValue("4"), 1);
 }
 
+TEST_F(MultiParameters, LendTheFirstRangeAndJumpToTheNearestBank) {
+    Learn(Multi(), kB, 0.25, 0.75);
+    Learn(Multi(), kA, 0, 1);
+    Multi().targets.Edit(1, [](auto& target) {
+        target.UseFirstRange = true;
+        target.Interpolate = false;
+        target.Banks[2] = 0.125;
+    });
+    Set("MultiParameter 1", 1);
+    EXPECT_EQ(Play(9600).back(), 0.75);
+    SetMode(YMultiParameterMode::Banks);
+    Set("MultiParameter 1", 0.55);
+    EXPECT_EQ(Play(9600).back(), 0.125);
+}
+
 TEST_F(MultiParameters, RearrangeTheirBanks) {
     Learn(Multi(), kA, 0, 1);
     SetMode(YMultiParameterMode::Banks);

@@ -30,7 +30,7 @@ protected:
         }
         return a;
     }
-    void Send(std::array<uint8_t, 3> message) { plugin.ProcessMIDIEvent(0, message.data()); }
+    void Send(std::array<uint8_t, 3> message, int32_t offset = 0) { plugin.ProcessMIDIEvent(offset, message.data()); }
     void Set(const YString& id, double value) { plugin.SetParameter(Index(id), value, false); }
     double Get(const YString& id) { return plugin.GetParameter(Index(id)); }
     int32_t Index(const YString& id) {

@@ -59,4 +59,16 @@ TEST_F(SpecialParameters, RunTheHarmonicsGeneratorOnTheTickWhateverChangesMeanwh
     EXPECT_GT(Get("Tone - Harmonics - Level 2"), 0);
 }
 
+TEST_F(SpecialParameters, OfADynamicItemAreAnalysedAndStoredToo) {
+    plugin.Probe().AddDynamicItem();
+    Set("Late - Generator - Fullness", 1);
+    Set("Late - Smoothness", 0.25);
+    Tick();
+    EXPECT_GT(Get("Late - Harmonics - Level 2"), 0);
+    const std::string preset = Preset();
+    Set("Late - Smoothness", 1);
+    ASSERT_TRUE(plugin.LoadPreset(*Loaded(preset)));
+    EXPECT_NEAR(Get("Late - Smoothness"), 0.25, 1e-7);
+}
+
 }  // namespace

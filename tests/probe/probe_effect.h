@@ -47,7 +47,13 @@ public:
         }
     }
 
-    YSignalGenerator wave, tone;
+    void AddDynamicItem() {
+        info_.dynamic_special_items.push_back(
+            {.object = YSpecialItem::Generator{&late, true}, .key = "Late", .name = "Late"});
+        Request(YRequest::CreateDynamicParameters);
+    }
+
+    YSignalGenerator wave, tone, late;
     YADSR amp, filter;
     YEnvelope curve, graph;
     int32_t pieces = 0, graph_changes = 0;

@@ -51,6 +51,8 @@ void YCheckGrid::Resize(YSize cells) {
 
 void YCheckGrid::Bind(YPoint cell, bool* variable) { cells_.at(cell.y).at(cell.x) = variable; }
 
+void YCheckGrid::MarkColumnZero() { marked_columns.insert(std::ranges::lower_bound(marked_columns, 0), 0); }
+
 // --- sizes ---
 
 YCheckGrid::Sizes YCheckGrid::ComputeSizes() const {

@@ -27,6 +27,7 @@ public:
 
     void Resize(YSize cells);                // at least one each way; labels and active range stay
     void Bind(YPoint cell, bool* variable);  // null: the cell is off and stays so
+    void MarkColumnZero();                   // in its place among the marked ones, which are sorted
     virtual void SetCell(YPoint cell, bool on);
     std::optional<YPoint> CellFromPoint(YPoint point);  // within the active range
 

@@ -41,6 +41,8 @@ YTabSet::Button& YTabSet::AddItem(YContent caption, YControl* page, int width) {
     Button& item = *items_.emplace_back(std::make_unique<Button>());
     item.caption = std::move(caption);
     item.caption.Edit().alignment = YAlignment::Center;
+    // The row has no height for a caption that would wrap in a tight tab.
+    if (item.caption.GetText().Find("\n") < 0) item.caption.Edit().text_flags |= TextSingleLine;
     item.page = page;
     item.given_width_ = width;
     ShowSelectedPage();

@@ -7,10 +7,10 @@
 namespace {
 
 constexpr YString kRow =
-    "<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX fillalpha=0 padding=3>"
+    "<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX padding=3>"
     "<center>{0}</center></td><td valign=center><left>{1}</td></tr>";
 constexpr YString kRowWithDescription =
-    "<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX fillalpha=0 padding=3>"
+    "<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX padding=3>"
     "<center>{0}</center></td><td valign=center autosize=1><left><b>{1}</b><p>{2}</td></tr>";
 
 YString IconCell(YStdIcon icon) {

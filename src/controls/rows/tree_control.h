@@ -82,9 +82,6 @@ protected:
 private:
     friend class YTreeControlItem;
 
-    static constexpr int32_t kLeftMargin = 2;
-    static constexpr int32_t kIndent = 14;
-
     void UpdateGeometry() override;
     void OnScrollBarChange(int32_t position) override { SetFirstVisibleItem(GetRowItem(position)); }
     void AppendRows(Item& item);

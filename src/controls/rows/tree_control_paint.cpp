@@ -5,15 +5,21 @@
 
 namespace {
 
+// Pixels, before the zoom.
+constexpr int32_t kLeftMargin = 2;
+constexpr int32_t kIndent = 14;
 constexpr int32_t kLineOffset = 5;    // of a line in its column
 constexpr int32_t kConnectorGap = 2;  // between a line and the item that it leads to
 constexpr int32_t kExpandBoxRadius = 6;
+
+// They grow with the rows, but are too small to shrink.
+int32_t Zoomed(const YControl& tree, int32_t pixels) { return std::max(pixels, tree.GetStyle().ScaleX(pixels)); }
 
 }  // namespace
 
 // The first level that is shown stands in column 1; its lines and boxes have column 0.
 int32_t YTreeControl::ItemLeft(const Item& item) const {
-    return GetContentRect().left + kLeftMargin + (item.Level() + show_root) * kIndent;
+    return GetContentRect().left + Zoomed(*this, kLeftMargin) + (item.Level() + show_root) * Zoomed(*this, kIndent);
 }
 
 int32_t YTreeControl::CheckBoxSize() const { return GetStyle().GetMetric(YStdMetric::TreeItemCheckBoxSize); }
@@ -43,7 +49,7 @@ YTreeControlItem* YTreeControl::ExpandBoxAt(YPoint point) {
     Item* item = ItemAtY(point.y);
     if (!item) return nullptr;
     const int32_t x = point.x - ItemLeft(*item);
-    return x >= -kIndent && x <= 0 && item->HasChildren() ? item : nullptr;
+    return x >= -Zoomed(*this, kIndent) && x <= 0 && item->HasChildren() ? item : nullptr;
 }
 
 void YTreeControl::Paint(YDrawer& drawer) {
@@ -72,16 +78,17 @@ void YTreeControl::PaintItem(YDrawer& drawer, const YRect& row, Item& item) {
 
 void YTreeControl::PaintLines(YDrawer& drawer, const YRect& row, Item& item) {
     const auto line = [&](YPoint from, YPoint to) { GetStyle().PaintTreeLines(*this, drawer, from, to); };
-    const YPoint cross{ItemLeft(item) - kIndent + kLineOffset, row.Center().y};
+    const int32_t indent = Zoomed(*this, kIndent);
+    const YPoint cross{ItemLeft(item) - indent + Zoomed(*this, kLineOffset), row.Center().y};
     line({cross.x, row.top}, {cross.x, item.IsLastChild() ? cross.y : row.bottom});
-    line(cross, {ItemLeft(item) - kConnectorGap, cross.y});
+    line(cross, {ItemLeft(item) - Zoomed(*this, kConnectorGap), cross.y});
     if (item.HasChildren()) {
-        const YRect box = YRect::Around(cross, kExpandBoxRadius);
+        const YRect box = YRect::Around(cross, Zoomed(*this, kExpandBoxRadius));
         GetStyle().PaintTreeExpander(*this, drawer, box, cross, item.features.open);
     }
     int32_t x = cross.x;
     for (const Item* above = item.Parent(); above; above = above->Parent()) {
-        x -= kIndent;
+        x -= indent;
         if (!above->IsLastChild()) line({x, row.top}, {x, row.bottom});
     }
 }

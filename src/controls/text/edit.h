@@ -22,6 +22,7 @@ public:
     explicit YEdit(YControl* parent, const YString& id = {}, const YString& text = {}, bool key_button = false);
 
     YEvent<YOnNotifyParams> OnEnter;  // of a single line, posted. Without a handler the key goes to the default button
+    bool show_scroll_bar = true;  // of several lines
 
     YString GetText() const { return YString(buffer_.Text()); }
     void SetText(const YString& text);

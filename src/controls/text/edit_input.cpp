@@ -24,7 +24,6 @@ bool YieldsCharacter(int32_t key) {
 bool YEdit::OnMessage(const YSystemEvent& event) {
     menu_.Observe(event);
     keyboard_window_.Observe(event);
-    // A window that loses the keyboard says so to its focused control, but not that it has it back.
     if (event.kind == YSystemEvent::FocusLost || event.IsWithdrawal())
         ShowCaret(false);
     else if (HasFocus() && (event.kind == YSystemEvent::FocusGained || event.IsButtonDown() || event.IsKeyboard()))

@@ -49,7 +49,7 @@ void YEdit::ActualiseLines() {
 // The bars hold both scroll positions in range.
 void YEdit::UpdateScrollBars() {
     const bool scrolls_sideways = multi_line_ && !wrap_lines_;
-    vertical_bar_.SetVisible(multi_line_);
+    vertical_bar_.SetVisible(multi_line_ && show_scroll_bar);
     horizontal_bar_.SetVisible(scrolls_sideways);
     if (scrolls_sideways) horizontal_bar_.SetRange(0, lines_.Widest(), scroll_x_, GetTextRect().Width() - 1);
     if (multi_line_) vertical_bar_.SetRange(0, lines_.Count() - 1, first_line_, visible_lines_);

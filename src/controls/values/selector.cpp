@@ -80,7 +80,9 @@ void YSelector::SetSelectionVariable(YVariablePointer<int32_t> variable, bool no
 
 void YSelector::ApplySelection(bool notify) {
     if (!unclamped_selection) selection_.Set(LimitToItems(GetSelection()));
+    const YWeak alive(this);  // a value may call its owner
     if (GetValue()) GetValue()->SetItem(GetSelection());
+    if (!alive) return;
     InvalidateRect(GetVisibleRect());
     if (notify) PostNotify();
 }

@@ -119,6 +119,10 @@ void YADSR::SetDrawnStages(Stages& stages) {
 void YADSR::AssignSettings(const YADSR& other) {
     const YLockGuard guard(lock);
     settings = other.settings;
+    custom_shape = other.custom_shape;
+    immediate_release = other.immediate_release;
+    attack_envelope = other.attack_envelope;
+    release_envelope = other.release_envelope;
     sample_rate = other.sample_rate;
     UpdateEnvelope();
 }

@@ -45,7 +45,7 @@ public:
     YADSR& operator=(const YADSR&) = delete;
 
     void UpdateEnvelope();  // after each change of what is public here
-    void AssignSettings(const YADSR& other);  // the numbers and the sample rate
+    void AssignSettings(const YADSR& other);  // all but the lock and the current preset
     void Store(const YStoreContext& context);
     void Randomize();  // turns the tremolo off, two times out of three
 

@@ -1,5 +1,6 @@
 #include "dsp/generator/generator_settings.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/exception.h"
@@ -35,6 +36,11 @@ void YSignalGeneratorSettings::SetCustomSample(const YAudioSampleBuffer& sample)
     }
     YNormalizePeriod(*period, 1e-8f);
     CustomSample = std::move(period);
+}
+
+size_t YSignalGeneratorSettings::MostCurvePoints() const {
+    return std::max(
+        {Envelope.points.size(), Operations.Transform.points.size(), Operations.AmplitudeTransform.points.size()});
 }
 
 void YSignalGeneratorSettings::Store(const YStoreContext& context) {

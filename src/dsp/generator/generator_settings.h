@@ -19,6 +19,8 @@ struct YSignalGeneratorSettings : YStepSequence {
     void ResetSettings();
     void SetCustomSample(const YAudioSampleBuffer& sample);  // all of it as one period; throws when it is empty
 
+    size_t MostCurvePoints() const;  // of the three drawn curves
+
     // Both ways. Only what the mode uses is stored; loading leaves the rest, and forgets the analysed recording.
     void Store(const YStoreContext& context);
     void StoreTransformations(const YStoreContext& context);  // of this, the operations and the sample

@@ -98,12 +98,15 @@ YSignalGeneratorSettings YSignalGenerator::CopySettings() const {
 }
 
 void YSignalGenerator::AssignSettings(YSignalGeneratorSettings settings) {
+    ChangeSettings(settings.MostCurvePoints(), [&] { std::swap<YSignalGeneratorSettings>(*this, settings); });
+}
+
+void YSignalGenerator::ChangeSettings(size_t curve_points, const std::function<void()>& change) {
     YEnvelopeComputer curve;
-    curve.Reserve(std::max({settings.Envelope.points.size(), settings.Operations.Transform.points.size(),
-                            settings.Operations.AmplitudeTransform.points.size()}));
+    curve.Reserve(curve_points);
     const YLockGuard guard(lock);
-    std::swap<YSignalGeneratorSettings>(*this, settings);
-    std::swap(workspace_->curve, curve);
+    change();
+    if (curve_points >= MostCurvePoints()) std::swap(workspace_->curve, curve);  // else the old one has room for all
     RebuildPending = true;
 }
 

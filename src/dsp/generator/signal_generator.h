@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "core/threads/lock.h"
@@ -34,6 +35,8 @@ public:
     void Store(const YStoreContext& context);                // both ways
     void ConvertToHarmonics(const YPeriod& period);          // and enters that mode
     void AnalyseSample();                                    // runs the harmonics generator
+    // Runs `change` under the lock. It brings in no curve of more than `curve_points` points.
+    void ChangeSettings(size_t curve_points, const std::function<void()>& change);
 
     YSynchronizer* lock = nullptr;
     bool RebuildPending = false;

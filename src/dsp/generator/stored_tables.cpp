@@ -36,7 +36,7 @@ void YStoreByteArray(const YStoreContext& context, const YString& base, std::spa
             YStoreInteger(context, EntryName(base, i), value, 0);
         } else {
             const int64_t value = ReadEntry(*context.item, EntryName(base, i)).ToInteger();
-            values[i] = static_cast<uint8_t>(std::clamp<int64_t>(value, 0, high));
+            values[i] = static_cast<uint8_t>(value >= 0 && value <= high ? value : 0);
         }
     }
 }

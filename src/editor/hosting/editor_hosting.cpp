@@ -176,6 +176,7 @@ bool YEditorHosting::Open(uintptr_t parent) {
     editor_->CreateWindow();
     YSystemWindow& window = *editor_->WindowData().system_window;
     window.SetEditor(&plugin_, [this] { YGuiThread::CallUnwound(&plugin_, [this] { Close(); }); });
+    if (on_parent_resized) window.on_host_resized = [this](YSize size) { on_parent_resized(ToEditorSize(size)); };
     if (!window.EmbedInHostWindow(parent)) return false;
     editor_->flags.size_only_resizing = parent != 0;
     host_size_ = *Size();

@@ -27,6 +27,7 @@
 #include "dialogs/vector_editor.h"
 #include "graphs/graph_editor.h"
 #include "gui/layout/layouts.h"
+#include "siggen/signal_generator_editor.h"
 
 namespace {
 
@@ -93,6 +94,7 @@ constexpr YXmlElement kElements[] = {
     Control<YFileListBox>("filelistbox"),
     Control<YFileSelector>("fileselector"),
     Control<YGraphEditor>("grapheditor"),
+    Control<YSignalGeneratorEditor>("signalgeneratoreditor"),
     Control<YVector2DEditor>("vector2deditor"),
 };
 

@@ -103,6 +103,10 @@ void YPluginInstance::SetEditorSize(YEditorSize size) {
     });
 }
 
+void YPluginInstance::FollowParentsSize() {
+    if (OffersEditor()) Editor().on_parent_resized = [this](YEditorSize size) { SetEditorSize(size); };
+}
+
 bool YPluginInstance::ProcessKey(int32_t character, int32_t virtual_key, bool down) {
     return has_editor_ && YGuiThread::Ask([&] { return YProcessHostKey(Editor(), character, virtual_key, down); });
 }

@@ -41,6 +41,7 @@ public:
     std::optional<YEditorSize> GetMinimalEditorSize();  // doesn't
     std::optional<YEditorSize> GetBuiltEditorSize();    // doesn't either
     void SetEditorSize(YEditorSize size);
+    void FollowParentsSize();  // where the host just resizes its window; before the editor is first opened
     bool ProcessKey(int32_t character, int32_t virtual_key, bool down);  // true when a control took it
 
     bool RequestEditorSize(YEditorSize size);  // the editor's side, on the GUI thread

@@ -75,6 +75,7 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t
 
     instance_.InitProcessing();
     ReportLatency();
+    instance_.FollowParentsSize();
     instance_.messages.SetListening(true);
     instance_.Module().OnTick.AddHandler<&YAudioPluginVSTAdapter::DeliverForSilentHost>(*this);
 }

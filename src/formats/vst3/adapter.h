@@ -96,7 +96,9 @@ private:
     struct ParameterChange {
         ParamID id;
         ParamValue value;
+        int32_t offset;  // counts only for MIDI controllers
     };
+    static constexpr size_t kMostEarlierPoints = 1024;  // of controllers in a block, beside the last of each
 
     std::vector<SpeakerArrangement>& Arrangements(int32_t direction) {
         return direction == kInput ? input_arrangements_ : output_arrangements_;

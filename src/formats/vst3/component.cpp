@@ -45,7 +45,7 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
         channels_ = 2;
         plugin_->HostSetup().inputs = 2;
         plugin_->HostSetup().forced_channels = 2;
-        parameter_changes_.reserve(static_cast<size_t>(getParameterCount()));
+        parameter_changes_.reserve(static_cast<size_t>(getParameterCount()) + kMostEarlierPoints);
         midi_output_.reserve(256);
         own_position_ = last_position_ = 0;
         plugin_->HostSetup().sample_rate = sample_rate_;

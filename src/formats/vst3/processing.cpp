@@ -32,36 +32,36 @@ tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
     return kResultOk;
 }
 
+// A parameter glides to its last point. Each point of a MIDI controller is a message.
 void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
     // What was there already is of blocks that found the plug-in's settings locked: only its last values still count.
-    const auto late = parameter_changes_.size();
+    const bool late = !parameter_changes_.empty();
     for (int32_t i = 0; i < changes.getParameterCount(); ++i) {
         IParamValueQueue* queue = changes.getParameterData(i);
-        int32_t offset = 0;
-        ParamValue value = 0;
-        if (!queue || queue->getPoint(queue->getPointCount() - 1, offset, value) != kResultOk) continue;
-        if (std::isnan(value)) continue;
-        const ParameterChange change = {queue->getParameterId(), std::clamp(value, 0.0, 1.0)};
-        const auto end = parameter_changes_.begin() + static_cast<ptrdiff_t>(late);
-        const auto waiting = std::ranges::find(parameter_changes_.begin(), end, change.id, &ParameterChange::id);
-        if (waiting != end) {
-            *waiting = change;
-        } else {
-            parameter_changes_.push_back(change);
+        if (!queue) continue;
+        const ParamID id = queue->getParameterId();
+        const int32_t last = queue->getPointCount() - 1;
+        for (int32_t point = IsController(id) ? 0 : last; point <= last; ++point) {
+            if (point < last && parameter_changes_.size() >= kMostEarlierPoints) continue;
+            int32_t offset = 0;
+            ParamValue value = 0;
+            if (queue->getPoint(point, offset, value) != kResultOk || std::isnan(value)) continue;
+            if (late) std::erase_if(parameter_changes_, [id](const ParameterChange& each) { return each.id == id; });
+            parameter_changes_.push_back({id, std::clamp(value, 0.0, 1.0), offset});
         }
     }
 }
 
 void YAudioPluginVST3Adapter::ApplyParameterChange(const ParameterChange& change) {
-    const auto& [id, value] = change;
+    const auto& [id, value, offset] = change;
     const double time = plugin_->Description().wants_transport ? plugin_->Transport().position : 0;
     if (IsPluginParameter(id) || id == kBypassID) announced_.Forget(IndexOf(id));
     if (id == kBypassID) {
         plugin_->SetBypass(value > 0.5);
     } else if (id == kFirstControllerID + kPitchBend) {
-        plugin_->ProcessPitchBend(0, time, 0, value * 2 - 1);
+        plugin_->ProcessPitchBend(offset, time, 0, value * 2 - 1);
     } else if (IsController(id)) {
-        plugin_->ProcessMIDIController(0, time, 0, static_cast<uint8_t>(id - kFirstControllerID), value);
+        plugin_->ProcessMIDIController(offset, time, 0, static_cast<uint8_t>(id - kFirstControllerID), value);
     } else if (IsPluginParameter(id) && !plugin_->IsAutomationSuppressed()) {
         plugin_->SetParameterIfChanged(static_cast<int32_t>(id), value, false);
     }

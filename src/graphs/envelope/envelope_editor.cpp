@@ -25,16 +25,20 @@ void MarkInPercents(YAxisRendererPercents& marks, YGraphRange range) {
 
 }  // namespace
 
-YEnvelopeGraphPresets::YEnvelopeGraphPresets(YControl& editor, YEnvelopeGraph& graph)
-    : YPresetControls(editor, "yenvelope",
+YEnvelopeGraphPresets::YEnvelopeGraphPresets(YControl& editor, YEnvelopeGraph& graph, const YString& name)
+    : YPresetControls(editor, name,
                       {.store = [&graph](YXMLItem& item) { return graph.SavePreset(item); },
                        .load = [&graph](YXMLItem& item) { return graph.LoadPreset(item); }},
                       {kPreviewSize, [&graph](YXMLItem& item, YDrawer& drawer, const YRect& rect) {
                            PaintPreview(graph.GetEnvelope(), item, drawer, rect);
                        }}) {}
 
-YEnvelopeEditorBase::YEnvelopeEditorBase(YControl* parent, const YString& id, YEnvelope* envelope, int graph_size)
-    : YControl(parent, id), graph_(envelope), graph_editor_(Add<YGraphEditor>("EnvelopeEditorGraph")) {
+YEnvelopeEditorBase::YEnvelopeEditorBase(YControl* parent, const YString& id, YEnvelope* envelope, int graph_size,
+                                         const YString& presets_name)
+    : YControl(parent, id),
+      graph_(envelope),
+      graph_editor_(Add<YGraphEditor>("EnvelopeEditorGraph")),
+      presets_(*this, graph_, presets_name) {
     graph_editor_.SetHelp(YTranslate("<name>Graph editor</name> lets you edit the envelope graph."));
     graph_editor_.minimal_client_size = {graph_size, graph_size};
     graph_editor_.AddGraph(graph_);
@@ -64,8 +68,9 @@ void YEnvelopeEditorControl::SetEnvelope(YEnvelope* envelope) {
     SetEnabled(envelope != nullptr);
 }
 
-YEnvelopeEditor::YEnvelopeEditor(const YString& id, const YString& caption, YEnvelope& envelope)
-    : YEnvelopeEditorBase(nullptr, id, &envelope, kWindowGraphSize), backup_(envelope) {
+YEnvelopeEditor::YEnvelopeEditor(const YString& id, const YString& caption, YEnvelope& envelope,
+                                 const YString& presets_name)
+    : YEnvelopeEditorBase(nullptr, id, &envelope, kWindowGraphSize, presets_name), backup_(envelope) {
     InitializeWindow(nullptr, caption);
     flags.save_values = false;
     SetCaptionType(YCaptionType::Normal);

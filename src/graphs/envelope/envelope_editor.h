@@ -4,10 +4,12 @@
 #include "graphs/envelope/envelope_graph.h"
 #include "gui/control.h"
 
+inline constexpr YString kYEnvelopePresets = "yenvelope";
+
 // The presets that all envelopes share. They are listed by their pictures, and cut to the limits of the graph's envelope.
 class YEnvelopeGraphPresets : public YPresetControls {
 public:
-    YEnvelopeGraphPresets(YControl& editor, YEnvelopeGraph& graph);
+    YEnvelopeGraphPresets(YControl& editor, YEnvelopeGraph& graph, const YString& name = kYEnvelopePresets);
 };
 
 // An envelope graph over axes in percents, with its presets: what the control and the window below have in common.
@@ -18,14 +20,15 @@ public:
     YGraphEditor& GraphEditor() const { return graph_editor_; }
 
 protected:
-    YEnvelopeEditorBase(YControl* parent, const YString& id, YEnvelope* envelope, int graph_size);
+    YEnvelopeEditorBase(YControl* parent, const YString& id, YEnvelope* envelope, int graph_size,
+                        const YString& presets_name = kYEnvelopePresets);
 
     void FitAxes();
 
     YAxisRendererPercents x_marks_{0, 100, 20}, y_marks_{0, 100, 20};
     YEnvelopeGraph graph_;
     YGraphEditor& graph_editor_;
-    YEnvelopeGraphPresets presets_{*this, graph_};
+    YEnvelopeGraphPresets presets_;
 };
 
 // For a panel. Its preset buttons show once it has a caption.
@@ -39,7 +42,8 @@ public:
 // A window, modal or not. Cancel puts back the envelope that it was made with.
 class YEnvelopeEditor : public YEnvelopeEditorBase {
 public:
-    YEnvelopeEditor(const YString& id, const YString& caption, YEnvelope& envelope);
+    YEnvelopeEditor(const YString& id, const YString& caption, YEnvelope& envelope,
+                    const YString& presets_name = kYEnvelopePresets);
 
 private:
     void OnCancel();

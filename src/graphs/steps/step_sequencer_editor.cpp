@@ -37,7 +37,7 @@ YStepSequencerEditor::YStepSequencerEditor(const YString& id, const YString& cap
       quantization_(quantization),
       graph_editor_(Add<YGraphEditor>("graph")),
       saved_{.count = count},
-      presets_(*this, "YPlainSteps",
+      presets_(*this, "YStepSequence",
                {.store = [this](YXMLItem& item) { return SavePreset(item); },
                 .load = [this](YXMLItem& item) { return LoadPreset(item); }}) {
     std::ranges::copy(values, saved_.values.begin());
@@ -59,9 +59,10 @@ YStepSequencerEditor::YStepSequencerEditor(const YString& id, const YString& cap
 }
 
 void YStepSequencerEditor::AddCountControl(YEditorMode kind) {
-    count_control_ = &AddValueControl(
-        *this, kind, YTranslate("Number of steps"), "Count",
-        std::make_unique<YValueNumber<int32_t>>(&count_, YPlainSteps::kLeastSteps, YPlainSteps::kMostSteps));
+    auto count = std::make_unique<YValueNumber<int32_t>>(count_, YPlainSteps::kLeastSteps, YPlainSteps::kMostSteps);
+    count->Bind(&count_);  // only now, so that a single step stays one
+    count_control_ = &AddValueControl(*this, kind, YTranslate("Number of steps"), "Count", std::move(count));
+    count_control_->SetHelp(YTranslate("<name>Number of steps</name> controls how many steps the sequence has."));
     count_control_->OnNotify.AddHandler<&YStepSequencerEditor::OnStepsChanged>(*this);
 }
 

@@ -60,9 +60,9 @@ YMIDIController::YMIDIController(YAudioPlugin& plugin, int32_t index)
     DescribeSwitch(Invert, Numbered("Controller", index) + "Invert");
 }
 
-void YMIDIController::Drive(double value) {
+double YMIDIController::ComputeValue(double received) const {
     const YTargetRange range = {Value.value, MaxValue.value, Range.value, RangeMode};
-    plugin_.DriveParameter(GetParameterIndex(), range.MapToTarget(2 * value - 1, Invert.value != 0));
+    return range.MapToTarget(2 * received - 1, Invert.value != 0);
 }
 
 void YMIDIController::Assign(const YString& parameter_name) {
@@ -97,19 +97,14 @@ double YNoteController::ComputeTrackedValue(int32_t note, double bend) const {
     return Value.value + (MaxValue.value - Value.value) * part;
 }
 
-void YNoteController::Track(int32_t note) {
-    plugin_.DriveParameter(GetParameterIndex(), ComputeTrackedValue(note, plugin_.PitchBend()));
-}
-
-void YNoteController::Switch(int32_t note, bool on) {
+std::optional<double> YNoteController::ComputeSwitchedValue(int32_t note, bool on, double present) const {
     using M = YNoteControllerMode;
     const YNoteControllerMode mode = Mode;
     const bool all_octaves = mode == M::OnOffAllOctaves || mode == M::SwitchAllOctaves;
     const bool follows_key = mode == M::OnOff || mode == M::OnOffAllOctaves;
-    const int32_t parameter = GetParameterIndex();
-    if (parameter < 0 || (all_octaves ? note % 12 != Note % 12 : note != Note) || !(on || follows_key)) return;
-    const bool high = follows_key ? on : plugin_.GetParameter(parameter) < 0.5;
-    plugin_.DriveParameter(parameter, (high ? MaxValue : Value).value);
+    if ((all_octaves ? note % 12 != Note % 12 : note != Note) || !(on || follows_key)) return std::nullopt;
+    const bool high = follows_key ? on : present < 0.5;
+    return double{(high ? MaxValue : Value).value};
 }
 
 void YNoteController::StoreSettings(const YStoreContext& context) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "dsp/midi_processor.h"
 #include "modulation/modes.h"
 #include "plugin/parameter_info.h"
@@ -51,7 +53,7 @@ public:
     YMIDIController(YAudioPlugin& plugin, int32_t index);
 
     std::array<YParameterInfo*, 5> Descriptions() { return {&Enabled, &Value, &MaxValue, &Range, &Invert}; }
-    void Drive(double value);
+    double ComputeValue(double received) const;  // its parameter's, for a message's from 0 to 1
     void Assign(const YString& parameter_name);  // its whole scale, to the modulation wheel of any channel
     void StoreSettings(const YStoreContext& context);
 
@@ -68,8 +70,7 @@ public:
     std::array<YParameterInfo*, 3> Descriptions() { return {&Enabled, &Value, &MaxValue}; }
     bool TracksPitch() const { return Mode == YNoteControllerMode::Linear || Mode == YNoteControllerMode::Logarithmic; }
     double ComputeTrackedValue(int32_t note, double bend) const;  // the bend in semitones; beyond 20 kHz above MaxValue
-    void Track(int32_t note);
-    void Switch(int32_t note, bool on);
+    std::optional<double> ComputeSwitchedValue(int32_t note, bool on, double present) const;  // nothing: it stays
     void StoreSettings(const YStoreContext& context);
 
     YShared<YNoteControllerMode> Mode = YNoteControllerMode::Logarithmic;

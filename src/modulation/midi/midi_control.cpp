@@ -19,10 +19,30 @@ YMIDIControl::YMIDIControl(YAudioPlugin& plugin, const YPluginFeatures& features
 
 // --- the audio thread ---
 
-void YMIDIControl::DriveControllers(int32_t channel, int32_t number, double value) {
+void YMIDIControl::Prepare() {
+    held_notes_ = 0;
+    writes_.Clear();
+}
+
+void YMIDIControl::DriveControllers(int32_t offset, int32_t channel, int32_t number, double value) {
     if (!ControllersEnabled) return;
     for (YMIDIController& controller : controllers) {
-        if (controller.Controller == number && controller.Hears(channel)) controller.Drive(value);
+        if (controller.Controller != number || !controller.Hears(channel)) continue;
+        writes_.Write(offset, controller.GetParameterIndex(), controller.ComputeValue(value));
+    }
+}
+
+void YMIDIControl::Track(int32_t offset, const YNoteController& controller) {
+    const double value = controller.ComputeTrackedValue(tracked_note_, plugin_.PitchBend());
+    writes_.Write(offset, controller.GetParameterIndex(), value);
+}
+
+void YMIDIControl::Switch(const YMIDINoteEvent& event, const YNoteController& controller) {
+    const int32_t parameter = controller.GetParameterIndex();
+    if (parameter < 0) return;
+    const bool on = event.kind == YMIDINoteEvent::Kind::On;
+    if (const auto value = controller.ComputeSwitchedValue(event.note, on, writes_.Read(parameter))) {
+        writes_.Write(event.offset, parameter, *value);
     }
 }
 
@@ -31,17 +51,17 @@ void YMIDIControl::Announce(YShared<Heard>& last, YEvent<YOnNotifyParams>& event
     event.PostOnce({});
 }
 
-void YMIDIControl::DispatchMIDIController(int32_t channel, int32_t number, double value) {
-    DriveControllers(channel, number, value);
+void YMIDIControl::DispatchMIDIController(int32_t offset, int32_t channel, int32_t number, double value) {
+    DriveControllers(offset, channel, number, value);
     if (preset_steps) preset_steps->ApplyPresetStepController(channel, number, value);
     Announce(last_controller_, OnMIDIControllerReceived, channel, number);
 }
 
-void YMIDIControl::ProcessPitchBend(int32_t channel, double bend) {
-    DispatchMIDIController(channel, kYPitchBend, (bend + 1) / 2);
+void YMIDIControl::ProcessPitchBend(int32_t offset, int32_t channel, double bend) {
+    DispatchMIDIController(offset, channel, kYPitchBend, (bend + 1) / 2);
     if (!NoteControllersEnabled || held_notes_ == 0) return;
     for (YNoteController& controller : note_controllers) {
-        if (controller.Hears(channel) && controller.TracksPitch()) controller.Track(tracked_note_);
+        if (controller.Hears(channel) && controller.TracksPitch()) Track(offset, controller);
     }
 }
 
@@ -50,7 +70,7 @@ void YMIDIControl::ProcessNote(const YMIDINoteEvent& event) {
     const bool on = event.kind == YMIDINoteEvent::Kind::On;
     for (const int32_t source : {kYNoteVelocity, kYNoteOnVelocity}) {
         if (source == kYNoteOnVelocity && !on) continue;
-        DriveControllers(channel, source, event.value);
+        DriveControllers(event.offset, channel, source, event.value);
         if (preset_steps) preset_steps->ApplyNote(channel, source);
     }
     Announce(last_controller_, OnMIDIControllerReceived, channel, kYNoteOnVelocity);
@@ -61,9 +81,10 @@ void YMIDIControl::ProcessNote(const YMIDINoteEvent& event) {
     for (YNoteController& controller : note_controllers) {
         if (!controller.Hears(channel)) continue;
         if (!controller.TracksPitch()) {
-            controller.Switch(event.note, on);
+            Switch(event, controller);
         } else if (on) {
-            controller.Track(tracked_note_ = event.note);
+            tracked_note_ = event.note;
+            Track(event.offset, controller);
         }
     }
 }

@@ -5,6 +5,7 @@
 #include "modulation/features.h"
 #include "modulation/midi/controllers.h"
 #include "modulation/midi/preset_steps.h"
+#include "modulation/midi/timed_writes.h"
 #include "modulation/stored_list.h"
 
 // Plays a plug-in's parameters and presets from its MIDI input.
@@ -19,10 +20,11 @@ public:
     YMIDIControl(YAudioPlugin& plugin, const YPluginFeatures& features);  // adds the controllers to the host's list
 
     // --- the audio thread, which holds the processing lock; channels count from 1 ---
-    void Prepare() { held_notes_ = 0; }
-    void DispatchMIDIController(int32_t channel, int32_t number, double value);  // 0 to 1; aftertouch too
-    void ProcessPitchBend(int32_t channel, double bend);                         // -1 to 1
+    void Prepare();
+    void DispatchMIDIController(int32_t offset, int32_t channel, int32_t number, double value);  // 0 to 1
+    void ProcessPitchBend(int32_t offset, int32_t channel, double bend);                         // -1 to 1
     void ProcessNote(const YMIDINoteEvent& event);
+    YTimedWrites& Writes() { return writes_; }
 
     // Switches on the controller of that parameter, or gives it a free one, and returns its index; -1 in a plug-in
     // without any. Throws when none is free.
@@ -46,10 +48,13 @@ public:
     YEvent<YOnNotifyParams> OnEditorUpdate;  // posted: the host or a load has changed a controller
 
 private:
-    void DriveControllers(int32_t channel, int32_t number, double value);
+    void DriveControllers(int32_t offset, int32_t channel, int32_t number, double value);
+    void Track(int32_t offset, const YNoteController& controller);
+    void Switch(const YMIDINoteEvent& event, const YNoteController& controller);
     void Announce(YShared<Heard>& last, YEvent<YOnNotifyParams>& event, int32_t channel, int32_t number);
 
     YAudioPlugin& plugin_;
+    YTimedWrites writes_{plugin_};
     int32_t held_notes_ = 0;
     int32_t tracked_note_ = 0;
     YShared<Heard> last_controller_{Heard{1, 0}}, last_note_{Heard{1, 0}};

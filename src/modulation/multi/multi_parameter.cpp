@@ -97,6 +97,7 @@ void YMultiParameter::RunSwitch(int32_t samples) {
 
 void YMultiParameter::Advance(int32_t samples) {
     if (targets.IsLearning()) return;
+    PollSwitch();  // a controller may have moved the value since the block began
     if (switch_direction_ != 0) {
         RunSwitch(samples);
     } else if (!options_.IsSwitch() && !HasArrived()) {

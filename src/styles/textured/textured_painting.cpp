@@ -111,11 +111,11 @@ YColor YTexturedStyle::TreeLineColor(const YControl& control) const {
 void YTexturedStyle::PaintTreeExpander(YControl& control, YDrawer& drawer, const YRect& box, YPoint cross,
                                        bool expanded) {
     const YColor line = TreeLineColor(control), mark = YBlackOrWhiteAgainst(line);
-    const int radius = box.Width() / 2 - 2;
+    const int radius = box.Width() / 2 - drawer.ScaleX(2);
     drawer.FillCircle(box.Center(), radius, expanded ? mark : line, YColorOp::Alphablend);
     drawer.Circle(box.Center(), radius, line, YColorOp::Alphablend);
     if (expanded) return;
-    const YRect plus = box.Deflated(skins_->tree_cross_inset);
+    const YRect plus = box.Deflated(drawer.ScaleX(skins_->tree_cross_inset));
     drawer.Line({plus.left, cross.y}, {plus.right, cross.y}, {mark});
     drawer.Line({cross.x, plus.top}, {cross.x, plus.bottom}, {mark});
 }

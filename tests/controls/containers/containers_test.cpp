@@ -165,6 +165,15 @@ TEST_F(Containers, ASplittersBarFollowsThePointerAsFarAsItsNeighboursAllow) {
     splitter.Actualise();
     EXPECT_EQ(left.GetSize().width, width + 40);
 
+    Wait(500);
+    MoveTo(bar());
+    Press();
+    splitter.SetEnabled(false);
+    splitter.SetEnabled(true);
+    MoveBy({-2, 0});
+    Release();
+    EXPECT_EQ(left.GetSize().width, width + 40) << "the drag has outlived its capture";
+
     Click("Collapse");
     EXPECT_LE(right.GetSize().width, Find("Collapse").minimal_size.width + 1);
     EXPECT_TRUE(IsFullyPainted(*window));

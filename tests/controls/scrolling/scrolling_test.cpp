@@ -56,6 +56,12 @@ TEST_F(Scrolling, ABarStepsPagesAndIsDragged) {
     Click(At(bar, {kArrow + 2, 3}));
     EXPECT_EQ(bar.GetPosition(), 1600);
     EXPECT_TRUE(IsFullyPainted(*window));
+
+    MoveTo(At(bar, {bar.GetThumb().start + 2, 3}));
+    Press();
+    ASSERT_TRUE(bar.IsDraggingThumb());
+    bar.SetVisible(false);
+    EXPECT_FALSE(bar.IsDraggingThumb()) << "the drag has outlived its capture";
 }
 
 TEST_F(Scrolling, AZoomerKeepsItsViewWithinItsLimits) {

@@ -41,6 +41,8 @@ protected:
             auto* value = dynamic_cast<YControlValue*>(&control);
             auto* box = dynamic_cast<YCheckBox*>(&control);
             if (!value && !box) return;
+            const std::string path = control.GetIDPath().UTF8();  // these two send whole runs
+            if (path.find("_SignalGenerator_") != path.npos || path.find("_Envelope.ADSR_") != path.npos) return;
             SCOPED_TRACE(control.GetIDPath().UTF8());
             const auto project = Save();
             const auto before = Parameters();
@@ -73,6 +75,32 @@ TEST_F(Modulators, EveryControlChangesItsSettingAndTellsTheHost) {
     Click("Dynamics_Advanced");
     EXPECT_EQ(MoveEveryControl(*TopWindow()), 0);
     EXPECT_EQ(MoveEveryControl(*editors->OpenArpEditor()), 6);
+}
+
+TEST_F(Modulators, TheEditorsOfShapeAndEnvelopeTellTheHostAndFollowIt) {
+    editors->OpenModulatorEditor(0);
+    Tick();
+    const auto expect_told = [this](const std::function<void()>& edit) {
+        const auto before = Parameters();
+        automated.clear();
+        edit();
+        Tick(2);
+        const auto after = Parameters();
+        EXPECT_NE(after, before);
+        for (int32_t i = 0; i < std::ssize(before); ++i)
+            EXPECT_TRUE(after[i] == before[i] || automated.contains(i)) << i;
+    };
+    expect_told([this] { Enter("Smoothness", "40"); });
+    expect_told([this] { Wheel(At("Viewer"), 5); });
+    Modulator().GeneratorParameters(YGeneratorRun::Main).SetParameter(1, 0.5, false);
+    Wait(200);
+    EXPECT_EQ(Shown("EnvelopeDepth"), "50.0%");
+
+    ClickTab("LFOMode_TabSet", 2);
+    expect_told([this] { Enter("Envelope.ADSR_Decay", "300"); });
+    Modulator().EnvelopeParameters().SetParameter(1, 0, false);
+    Wait(200);
+    EXPECT_EQ(Shown("Envelope.ADSR_Attack"), "0 ms");
 }
 
 TEST_F(Modulators, TheHostsAutomationShows) {

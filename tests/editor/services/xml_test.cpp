@@ -26,7 +26,7 @@ TEST_F(XmlLoading, OneDocumentBuildsEveryElement) {
     Load(window,
          "<window><grid columns='6'>" + controls + "</grid>" + layouts + "<unknown><button/></unknown></window>");
 
-    ASSERT_EQ(YXmlVocabulary().size(), 42u);
+    ASSERT_EQ(YXmlVocabulary().size(), 43u);
     ASSERT_EQ(window.Children().size(), YXmlVocabulary().size());
     std::set<std::type_index> kinds;
     for (const YControl* child : window.Children()) {

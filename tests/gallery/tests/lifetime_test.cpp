@@ -4,7 +4,11 @@
 
 #include "controls/basic/button.h"
 #include "controls/basic/panel.h"
+#include "controls/basic/piano.h"
+#include "controls/menus/menu_bar.h"
 #include "controls/prompts/message_dialog.h"
+#include "controls/rows/tree_control.h"
+#include "controls/text/edit.h"
 #include "gallery/pages.h"
 #include "screen/screen_test.h"
 #include "streams/xml/xml_item.h"
@@ -69,6 +73,25 @@ public:
         Tick(2);
     }
 
+    // The control's events are counted through; false beyond the last.
+    bool HandleEvent(int index, const std::function<void()>& handler) {
+        const auto offer = [&](auto&... events) {
+            ((index-- == 0 ? void(events.AddHandler(*this, handler)) : void()), ...);
+        };
+        YControl* it = control;
+        offer(it->OnNotify, it->OnAuxiliaryNotify, it->OnClick, it->OnRightClick, it->OnDoubleClick);
+        if (auto* button = dynamic_cast<YButton*>(it)) offer(button->OnButtonClick);
+        if (auto* edit = dynamic_cast<YEdit*>(it)) offer(edit->OnEnter);
+        if (auto* piano = dynamic_cast<YPiano*>(it)) offer(piano->OnKey);
+        if (auto* bar = dynamic_cast<YMenuBar*>(it))
+            offer(bar->OnMenu, bar->GetItem(1).OnActivate, bar->GetItem(0).menu->GetItem(0).OnActivate);
+        if (auto* rows = dynamic_cast<YListBoxBase*>(it))
+            offer(rows->OnSelectionChange, rows->OnScroll, rows->OnItemActivate);
+        if (auto* list = dynamic_cast<YListBox*>(it)) offer(list->OnItemCheck, list->OnItemMove, list->OnItemMoveEnd);
+        if (auto* tree = dynamic_cast<YTreeControl*>(it)) offer(tree->OnItemCheck, tree->OnItemOpen);
+        return index < 0;
+    }
+
     std::function<void()> Destroyer(int victim) {
         return [this, victim] {
             if (victim == 0) delete control.Get();
@@ -93,20 +116,24 @@ private:
 
 TEST_P(EveryControl, MayBeDestroyedByEachOfItsHandlers) {
     for (int victim = 0; victim < 3; ++victim) {
-        for (int event = 0; event < 4; ++event) {
-            Build();
-            const auto destroy = Destroyer(victim);
-            if (event == 0) control->OnNotify.AddHandler(*this, destroy);
-            if (event == 1) control->OnAuxiliaryNotify.AddHandler(*this, destroy);
-            if (event == 2) control->OnClick.AddHandler(*this, destroy);
-            if (auto* button = dynamic_cast<YButton*>(control.Get())) button->OnButtonClick.AddHandler(*this, destroy);
-            if (event == 3) control->OnDoubleClick.AddHandler(*this, destroy);
+        for (int event = 0; Build(), HandleEvent(event, Destroyer(victim)); ++event) {
             YXMLItem state;
             window->SaveState(state);
             window->LoadState(state);
             for (int i = 0; i < 150 && control; ++i) Fidget();
             LetGo();
         }
+    }
+}
+
+TEST_P(EveryControl, DescribesItselfInValidMarkUp) {
+    Build();
+    YXMLItem doc;
+    control->GenerateDoc(doc);
+    for (YXMLItemIterator sentences(doc, "controlitem"); const YXMLItem* sentence = sentences.Next();) {
+        EXPECT_TRUE(control->HasHelpContent());
+        EXPECT_FALSE(doc.GetAttribute("controlname").IsEmpty());
+        EXPECT_NO_THROW(YContent::FromSTML(sentence->GetText()));
     }
 }
 

@@ -6,8 +6,11 @@
 #include "editor/modulation/lfo/midi_reset_panel.h"
 #include "editor/modulation/lfo/mode_texts.h"
 #include "editor/panels/parameter_controls.h"
+#include "editor/panels/special_links.h"
 #include "gui/windows.h"
 #include "modulation/lfo/lfo.h"
+#include "siggen/adsr_editor.h"
+#include "siggen/signal_generator_editor.h"
 #include "values/choice.h"
 #include "values/frequency.h"
 #include "values/scale.h"
@@ -128,10 +131,24 @@ void YModePages::FillProjectionPanel(YPanel& panel, bool YLFOOptions::*project, 
 
 void YModePages::AddNormalPage() {
     YControl& page = AddModePage(kNormal);
+    AddShape(page);
+    YAddGap(page);
     AddRate(page);
     YAddGap(page);
     YPanel& reset = YMakeMIDIResetPanel(page, controls_, lfo_, options_);
     page.AddLayout<YLayoutTop>().Add(Fold(reset, !options_.MIDIReset.Enabled));
+}
+
+void YModePages::AddShape(YControl& page) {
+    using enum YGeneratorRun;
+    auto& editor = page.AddLayout<YLayoutTop>().Add(
+        page.Add<YSignalGeneratorEditor>(kShape.id, &lfo_.Generator, YWindows::EditorMode));
+    editor.SetCaption(YTranslate(kShape.label));
+    editor.SetHelp(kShape.Help());
+    editor.layout_ratio.height = 0;
+    for (const YGeneratorRun run : {Main, StepValues, StepTypes, Transformations})
+        YConnectEditor(editor, run, lfo_.GeneratorParameters(run));
+    lfo_.OnEditorUpdate.AddHandler<&YSignalGeneratorEditor::Refresh>(editor);
 }
 
 void YModePages::AddRate(YControl& page) {
@@ -217,8 +234,17 @@ void YModePages::AddEnvelopePage() {
     controls_.AddSwitcher(page, kActionOff, Choice(&YLFOOptions::ActionOff, kYLFOEnvelopeActionNames));
     AddSideChainCheckBox(page);
 
-    FillProjectionPanel(YAddPanel(page, kProjection, YCaptionType::Small), &YLFOOptions::EnvelopeProject,
-                        V::EnvelopePhase, V::EnvelopeInterval);
+    YAddGap(page);
+    auto& column = page.AddLayout<YLayoutVertical>();
+    auto& editor = column.Add(page.Add<YADSREditor>("Envelope.ADSR", &lfo_.Envelope(), YWindows::EditorMode));
+    editor.SetCaption(YTranslate("Shape"));
+    YConnectEditor(editor, lfo_.EnvelopeParameters());
+    lfo_.OnEditorUpdate.AddHandler<&YADSREditor::Refresh>(editor);
+    column.Add(page.Add<YSpacer>("Spacer", YSize{10, 10}));
+
+    YPanel& projection = column.Add(YMakePanel(page, kProjection, YCaptionType::Small));
+    projection.layout_ratio.height = 0;
+    FillProjectionPanel(projection, &YLFOOptions::EnvelopeProject, V::EnvelopePhase, V::EnvelopeInterval);
 }
 
 void YModePages::AddRandomPage() {

@@ -41,6 +41,7 @@ private:
     void Refresh();
 
     void AddNormalPage();
+    void AddShape(YControl& page);
     void AddRate(YControl& page);
     void AddFollowerPage();
     void AddFollowerAdvanced(YControl& panel);

@@ -166,8 +166,12 @@ Display::Plain Display::OnMapped(xcb_window_t id, bool mapped) {
 
 Display::Plain Display::OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence) {
     Window* window = Find(event.window);
-    if (!window) return OnHostChanged(event.window, false);
-    return window->OnConfigured(event, sequence) ? Simple(Kind::Configured, event.window) : Plain();
+    if (window) return window->OnConfigured(event, sequence) ? Simple(Kind::Configured, event.window) : Plain();
+    for (Window* child : windows_) {
+        if (child->Parent() != event.window || !child->OnParentConfigured(event)) continue;
+        return YDisplayEvent{.kind = Kind::HostResized, .window = child, .rect = {0, 0, event.width, event.height}};
+    }
+    return OnHostChanged(event.window, false);
 }
 
 Display::Plain Display::OnHostChanged(xcb_window_t top_level, bool gone) {

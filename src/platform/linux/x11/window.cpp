@@ -41,6 +41,31 @@ void Window::Embed(uintptr_t parent) {
     xcb_reparent_window(x_, id_, parent_ != XCB_NONE ? parent_ : x_.root, 0, 0);
     rect_.x = rect_.y = 0;
     FindHostTopLevel();
+    if (parent_ == XCB_NONE) return;
+    Watch(parent_);
+    const auto geometry = Await(x_, xcb_get_geometry_reply, xcb_get_geometry(x_, parent_));
+    if (geometry) parent_size_ = {geometry->width, geometry->height};
+    parent_has_fitted_ = ParentFits();
+}
+
+void Window::Watch(xcb_window_t of_host) const {
+    const uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    xcb_change_window_attributes(x_, of_host, XCB_CW_EVENT_MASK, &events);
+}
+
+// Some hosts answer each of our sizes with a slightly larger parent; following that would never end.
+bool Window::ParentFits() const {
+    constexpr int32_t kWidestMargin = 8;
+    const auto fits = [](int32_t outer, int32_t inner) { return outer >= inner && outer - inner <= kWidestMargin; };
+    return fits(parent_size_.first, rect_.width) && fits(parent_size_.second, rect_.height);
+}
+
+// Until a parent has fitted, its sizes mean nothing: the host is still building its window, or keeps room around ours.
+bool Window::OnParentConfigured(const xcb_configure_notify_event_t& event) {
+    const std::pair<int32_t, int32_t> size{event.width, event.height};
+    const bool changed = std::exchange(parent_size_, size) != size;
+    parent_has_fitted_ |= ParentFits();
+    return changed && parent_has_fitted_ && !ParentFits();
 }
 
 // Asked anew whenever it matters: hosts show their window, and move ours into another, after they have opened it.
@@ -49,8 +74,7 @@ void Window::FindHostTopLevel() {
     host_top_level_ = found != id_ ? found : XCB_NONE;
     drops_.StandInFor(host_top_level_);
     if (host_top_level_ == XCB_NONE) return;
-    const uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
-    xcb_change_window_attributes(x_, host_top_level_, XCB_CW_EVENT_MASK, &events);
+    Watch(host_top_level_);
     HasHostMoved();
 }
 

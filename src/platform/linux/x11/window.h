@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <utility>
 
 #include "platform/linux/x11/drop_target.h"
 
@@ -41,12 +42,16 @@ public:
     bool HasBlankCursor() const { return blank_cursor_; }
     void OnMapped(bool mapped) { mapped_ = mapped; }
     bool OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence);  // false: nothing new
+    xcb_window_t Parent() const { return parent_; }
+    bool OnParentConfigured(const xcb_configure_notify_event_t& event);  // true: the host wants another size
     bool HasHostMoved();
     void FindHostTopLevel();
     void StayAbove(const Window& editor);  // if this is a dialog of that editor, whose host has only now shown it
 
 private:
     bool IsManaged() const { return parent_ == XCB_NONE && !role_.menu; }
+    void Watch(xcb_window_t of_host) const;
+    bool ParentFits() const;
     void Raise();
     void SetSizeHints();
     void SetDesktopHints();
@@ -56,6 +61,8 @@ private:
     const xcb_window_t id_;
     DropTarget drops_;
     xcb_window_t parent_ = XCB_NONE;  // the host's
+    std::pair<int32_t, int32_t> parent_size_;
+    bool parent_has_fitted_ = false;
     xcb_window_t host_top_level_ = XCB_NONE;
     YPixelPoint host_origin_;
     YWindowRole role_;

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "plugin/special/generator_parameters.h"
+
+class YADSREditor;
+class YSignalGeneratorEditor;
+
+// The host hears of what the user does in the editor, and the editor shows what the host does. The parameters outlive it.
+
+void YConnectEditor(YSignalGeneratorEditor& editor, YGeneratorRun run, YSpecialParameter& parameters);
+void YConnectEditor(YADSREditor& editor, YSpecialParameter& parameters);

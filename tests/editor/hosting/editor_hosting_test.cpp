@@ -1,0 +1,129 @@
+#include "editor/hosting/editor_hosting.h"
+
+#include <gmock/gmock.h>
+
+#include "core/module_identity.h"
+#include "gui/style_settings.h"
+#include "plugin/audio_plugin.h"
+#include "plugin/configuration.h"
+#include "screen/screen_test.h"
+#include "streams/files/file_system.h"
+#include "styles/textured/textured_style.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+constexpr uintptr_t kHostWindow = 1;
+
+struct Plugin final : YAudioPlugin {
+    Plugin() { description_.product_name = "Hosted"; }
+    ~Plugin() override { StopEvents(); }
+
+    bool StoreToChunk(std::vector<uint8_t>&) override { return true; }
+    bool LoadFromChunk(const uint8_t*, size_t) override { return true; }
+    void Process(float**, float**, int32_t) override {}
+};
+
+// Wider with sliders than in the other modes.
+struct Panel final : YControl {
+    explicit Panel(YControl* window) : YControl(window, "Panel") {
+        minimal_client_size = {YWindows::EditorMode == YEditorMode::Sliders ? 900 : 600, 300};
+        window->SetClientControl(this);
+    }
+    YAdaptSizeFlags GetAdaptSizeFlags() override { return kYAdaptBoth; }
+};
+
+struct Content final : YEditorContent {
+    explicit Content(std::vector<std::string>& its_log) : log(its_log) { log.push_back("built"); }
+    ~Content() override { log.push_back("discarded"); }
+    void OnOpenChanged(bool open) override { log.push_back(open ? "opened" : "closed"); }
+
+    std::vector<std::string>& log;
+};
+
+class EditorHosting : public ScreenTest {
+protected:
+    EditorHosting() : ScreenTest({.make_style = YCreateStyle}) {}
+
+    std::unique_ptr<YEditorContent> Build(YControl& window) {
+        window.Add<Panel>();
+        if (build_fails) throw YException("No.");
+        return std::make_unique<Content>(log);
+    }
+    YSize Size() { return hosting.Window()->GetSize(); }
+    YEditorSize DefaultSize() const { return configuration.GetDefaultSize(edition); }
+
+    // What the user has chosen for all products of the maker.
+    static void ChooseStyle(const YString& mode, const YString& zoom) {
+        YXMLItem settings("StyleConfiguration");
+        settings.SetAttribute("EditorMode", mode);
+        for (const YString& name : {YString("ResizeX"), YString("ResizeY")}) settings.SetAttribute(name, zoom);
+        settings.SaveToFile(YGetStyleSettingsPath(false), false);
+        YLoadStyle(YWindows::Get(), nullptr);
+    }
+
+    std::vector<std::string> log;
+    bool build_fails = false;
+    Plugin plugin;
+    YEditorHosting hosting{plugin, {[] {}, [this](YControl& window) { return Build(window); }}};
+    const YGlobalConfiguration configuration{YGetProductName()};
+    const YString edition = plugin.Description().GetConfigurationName();
+};
+
+TEST_F(EditorHosting, StartsInTheUsersSizeButNeverBelowItsMinimum) {
+    configuration.SetDefaultSize(edition, {800, 100});
+    ASSERT_TRUE(hosting.Open(kHostWindow));
+    EXPECT_EQ(Size(), (YSize{800, hosting.MinimalSize()->height}));
+    EXPECT_GT(Size().height, 300);
+}
+
+TEST_F(EditorHosting, IsRebuiltInTheSameWindowAndGrowsWithItsContent) {
+    ASSERT_TRUE(hosting.Open(kHostWindow));
+    const MemoryWindow& native = Native(*hosting.Window());
+    const YWeak<YControl> former = &Find("Panel");
+    const YSize before = Size();
+
+    YWindows::EditorMode = YEditorMode::Sliders;
+    EXPECT_TRUE(hosting.RecreateEditor());
+    EXPECT_THAT(log, ElementsAre("built", "opened", "discarded", "built", "opened"));
+    EXPECT_FALSE(former);
+    EXPECT_EQ(&Native(Find("Panel")), &native);
+    EXPECT_EQ(Size(), (before + YSize{300, 0}));
+    EXPECT_EQ(native.rect.width, Size().width);
+    EXPECT_TRUE(IsFullyPainted(*hosting.Window()));
+}
+
+TEST_F(EditorHosting, AFailedBuildLeavesNothingAndCanBeTriedAgain) {
+    build_fails = true;
+    EXPECT_FALSE(hosting.Open(kHostWindow));
+    EXPECT_TRUE(YWindows::Get().Windows().empty());
+    build_fails = false;
+    EXPECT_TRUE(hosting.Open(kHostWindow));
+}
+
+TEST_F(EditorHosting, AnEditorThatFitsTheScreenChangesNothing) {
+    ChooseStyle("Sliders", "1");
+    configuration.SetDefaultSize(edition, {1000, 500});
+    ASSERT_TRUE(hosting.CreateEditor());
+    EXPECT_EQ(YWindows::EditorMode, YEditorMode::Sliders);
+    EXPECT_EQ(DefaultSize(), (YEditorSize{1000, 500}));
+    EXPECT_FALSE(YFile::Exists(YGetStyleSettingsPath(true)));
+}
+
+TEST_F(EditorHosting, OnASmallScreenItGivesUpItsModeThenItsZoomAndRemembersThat) {
+    desktop.monitors = {{0, 0, 1000, 700}};
+    ChooseStyle("Sliders", "2");
+    configuration.SetDefaultSize(edition, {1900, 1000});
+    ASSERT_TRUE(hosting.Open(kHostWindow));
+    EXPECT_EQ(Size().Max(hosting.Window()->minimal_size), Size());
+    EXPECT_EQ(Size().Min({1000, 650}), Size());
+    EXPECT_EQ(DefaultSize().width, 0);
+
+    YXMLItem saved;
+    saved.LoadFromFile(YGetStyleSettingsPath(true));
+    EXPECT_EQ(YReadEditorMode(saved), YEditorMode::Buttons);
+    EXPECT_NEAR(saved.GetAttribute("ResizeX").ToDouble(), 1.4, 1e-6);
+}
+
+}  // namespace
