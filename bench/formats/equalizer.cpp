@@ -41,8 +41,9 @@ BlockSeconds Measure(Host& plugin, const std::function<void(int block)>& automat
 
 int BandParameter(int band, int kind) { return 10 + 7 * band + kind; }
 
-std::unique_ptr<Host> OurPlugin(const char* file, const std::string& mode = "Normal") {
-    auto plugin = LoadPlugin(std::string(PLUGINS) + file);
+std::unique_ptr<Host> OurPlugin(const char* file, const std::string& mode = "Normal",
+                                const std::string& folder = PLUGINS) {
+    auto plugin = LoadPlugin(folder + file);
     const std::string project = "<settings parametermodeEnum=\"" + mode + "\"/>";  // the mode is no host parameter
     plugin->Load({reinterpret_cast<const uint8_t*>(project.data()), project.size()});
     for (int band = 0; band < 10; ++band) {
@@ -86,6 +87,21 @@ void Print(const std::string& name, const BlockSeconds& ours, const BlockSeconds
 
 const Benchmark minimum_phase("equalizer, minimum phase", [](const std::string& name) {
     Print(name, Measure(*OurPlugin("/Veltrim.so")), Measure(*TheirPlugin("IIR")), "LSP x16 IIR");
+});
+
+// To see what a change costs, set EARLIER_PLUGINS to the folder plugins/ of a build from before it.
+const Benchmark earlier("equalizer, editor closed, beside an earlier build", [](const std::string& name) {
+    const char* folder = std::getenv("EARLIER_PLUGINS");
+    if (!folder) return;
+    for (const char* file : {"/Veltrim.so", "/VeltrimLinearPhase.so"}) {
+        const auto now = OurPlugin(file), before = OurPlugin(file, "Normal", folder);
+        SecondsPair best{1, 1};
+        for (int round = 0; round < 10; ++round) {  // in turns, so that a busy machine disturbs both alike
+            best.ours = std::min(best.ours, Measure(*now).mean);
+            best.reference = std::min(best.reference, Measure(*before).mean);
+        }
+        Report(name + ", " + now->Name() + ", mean block", best, folder);
+    }
 });
 
 const Benchmark multi_parameter("equalizer, a multiparameter gliding ten bands", [](const std::string& name) {

@@ -294,6 +294,8 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadDefaultSettings() {
         YXMLItem settings;
         if (!configuration_.LoadDefaultSettings(settings)) return false;
         Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store);
+        // They tell the size that the editor happened to have; a size that was chosen counts for more.
+        if (configuration_.GetDefaultSize(description_.GetConfigurationName()).width > 0) editor_layout_.size = {};
         return true;
     });
 }

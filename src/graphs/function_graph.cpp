@@ -45,7 +45,10 @@ void YColumnGraph::PaintColumns(YGraphEditor& editor, YDrawer& drawer, std::span
         band ? drawer.PaintHorizontalGraph(curve_, second_curve_, fill, YColorOp::Alphablend, {})
              : drawer.PaintHorizontalGraph(curve_, Mapping().Y().ToPixel(baseline), fill, YColorOp::Alphablend, {});
     }
-    if (drawing_mode & (Mode::ThinLine | Mode::ThickLine | Mode::HeavyLine)) {
+    if (drawing_mode & Mode::HeavyLine && !band) {  // of two thin ones, as the software drawer has no others
+        for (YPointF& point : curve_) point.y -= 0.5;
+        for (const int down : {0, 1}) drawer.PaintHorizontalPolyLine(curve_, {line_color}, {0, down});
+    } else if (drawing_mode & (Mode::ThinLine | Mode::ThickLine | Mode::HeavyLine)) {
         const int width = drawing_mode & Mode::ThinLine ? 1 : drawing_mode & Mode::ThickLine ? 2 : 3;
         const YLineStyle line = {line_color, YColorOp::Alphablend, width};
         drawer.PaintHorizontalPolyLine(curve_, line, {});

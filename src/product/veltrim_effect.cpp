@@ -102,6 +102,11 @@ bool VeltrimAudioEffectPlugin::Refresh(SettingsCopy& copy) {
     return true;
 }
 
+int64_t VeltrimAudioEffectPlugin::Loads() {
+    const YLockGuard lock(settings_lock_);
+    return settings_.loads;
+}
+
 void VeltrimAudioEffectPlugin::ChangeSettings(const SettingsCopy& before, const YEditedSettings& after) {
     {
         const YLockGuard lock(settings_lock_);
@@ -227,6 +232,7 @@ bool VeltrimAudioEffectPlugin::AnalyseFile(Recording recording, const YString& p
         for (int32_t c = 0; c < audio.Channels(); ++c) block[c] = audio.Channel(c) + position;
         analyzer.ProcessInput(block.data(), count, audio.Channels(), collected);
     }
+    progress(YTranslate("Analysing..."), 1);
     return TakeAnalysis(recording, analyzer, collected);
 }
 

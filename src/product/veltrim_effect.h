@@ -27,6 +27,7 @@ public:
     };
     SettingsCopy CopySettings();
     bool Refresh(SettingsCopy& copy);  // false: it was up to date
+    int64_t Loads();                   // as a copy would have them now
     // Takes over what differs between the two, unless a project has been loaded since `before` was copied.
     void ChangeSettings(const SettingsCopy& before, const YEditedSettings& after);
 

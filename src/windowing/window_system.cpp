@@ -119,6 +119,8 @@ void YWindowSystem::Dispatch(YSystemWindow& window, const YDisplayEvent& event) 
 
 bool YWindowSystem::PaintOne() {
     const auto dirty = std::ranges::find_if(windows_, [](const YSystemWindow* window) {
+        if (window->IsEmbedded() && window->IsMinimized())
+            return false;  // some hosts hide an editor and never close it
         return window->visible_ && !window->painting_ && !window->dirty_.IsEmpty();
     });
     if (dirty == windows_.end()) return false;

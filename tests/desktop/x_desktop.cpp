@@ -1,5 +1,6 @@
 #include "desktop/x_desktop.h"
 
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <signal.h>
 #include <sys/prctl.h>
@@ -47,6 +48,11 @@ XDesktop& XDesktop::Get() {
 
 XDesktop::XDesktop() {
     setenv("DISPLAY", StartServer().c_str(), 1);
+    setenv("LP_NUM_THREADS", "0", 1);  // the thread sanitizer finds races among the emulated OpenGL driver's threads
+#ifdef __SANITIZE_ADDRESS__
+    // Unloaded with its last context, that driver would leave what its globals hold as leaks.
+    dlopen("/usr/lib/x86_64-linux-gnu/dri/swrast_dri.so", RTLD_LAZY | RTLD_NODELETE);
+#endif
     x_ = std::make_unique<X11::Connection>();
     // It manages windows only when it has begun to run its start-up command.
     StartServant({"openbox", "--sm-disable", "--startup", "xprop -root -f READY 8s -set READY yes"});

@@ -4,9 +4,8 @@
 
 HostWindow::HostWindow(Host& plugin, const std::string& title) : plugin_(plugin) {
     if (!x_.IsUsable()) throw std::runtime_error("There is no X display to show a window on. Is DISPLAY set?");
-    const std::optional<Host::Size> size = plugin_.EditorSize();
-    if (!size) throw std::runtime_error("The plug-in has no editor.");
-    seen_ = *size;
+    const std::optional<Host::Size> size = plugin_.EditorSize();  // some editors know it only when they are open
+    seen_ = size.value_or(Host::Size{100, 100});
     id_ = xcb_generate_id(x_);
     const uint32_t values[] = {x_.screen->black_pixel, XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_STRUCTURE_NOTIFY};
     xcb_create_window(x_, XCB_COPY_FROM_PARENT, id_, x_.root, 0, 0, static_cast<uint16_t>(seen_.first),
@@ -17,6 +16,7 @@ HostWindow::HostWindow(Host& plugin, const std::string& title) : plugin_(plugin)
     xcb_map_window(x_, id_);
     x_.Sync();
     if (!plugin_.OpenEditor(id_)) throw std::runtime_error("The plug-in's editor doesn't open.");
+    if (!size) Resize(seen_ = plugin_.EditorSize().value_or(seen_));
     plugin_.on_size_request = [this](Host::Size wanted) {
         size_requests.push_back(wanted);
         if (!refuses_sizes) Resize(granted_.emplace_back(wanted));

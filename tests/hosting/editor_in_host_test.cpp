@@ -251,6 +251,20 @@ TEST_F(Hosting, AMenuEndsAndFreesThePointerOnEveryRoad) {
     EXPECT_THAT(Seen().answers, testing::Each(YModalValue::Cancel));
 }
 
+TEST_F(Hosting, AnEditorThatItsHostOnlyHidesIsNotPainted) {
+    const auto paints_when_asked = [&] {
+        const int before = Seen().paints;
+        YGuiThread::Call([] { YWindows::Get().Windows().front()->Invalidate(); });
+        Rest(100);
+        return Seen().paints > before;
+    };
+    Open();
+    XDesktop::User("windowunmap " + std::to_string(window->Id()));
+    EXPECT_TRUE(Soon([&] { return !paints_when_asked() && !paints_when_asked(); }));
+    XDesktop::User("windowmap " + std::to_string(window->Id()));
+    EXPECT_TRUE(Soon(paints_when_asked));
+}
+
 TEST_F(Hosting, ADialogStandsWhereItIsPutAboveTheHostAndHandsTheFocusBack) {
     Open();
     const xcb_window_t dialog = OpenDialog(editor);

@@ -30,6 +30,7 @@ private:
     YStdCursor GetCursorAt(YPoint, YCursor*&) override { return grip_ ? YStdCursor::Hollow : YStdCursor::Cross; }
 
     void Paint(YDrawer& drawer) override {
+        ++probe.paints;
         const YColor color = YColor::FromARGB(0xFF000000 | Probe::kColors[probe.color]);
         drawer.FillRectangle(GetRectangle(), color, YColorOp::Alphablend);
         const YString text = YString::FromInt(probe.dragged) + " " + YString(probe.typed.c_str());

@@ -14,7 +14,7 @@ struct Probe {
     static constexpr uint32_t kColors[] = {0x2060C0, 0xC06020};
 
     int color = 0;
-    int presses = 0, focus_losses = 0, dragged = 0, key_ups = 0, updates = 0, builds = 0;
+    int presses = 0, focus_losses = 0, dragged = 0, key_ups = 0, updates = 0, builds = 0, paints = 0;
     int open_runs = 0;
     std::vector<YModalValue> answers;
     std::vector<int32_t> keys;

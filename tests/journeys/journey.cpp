@@ -181,6 +181,12 @@ YControl* Journey::Look(const YString& id_path) const {
     return SearchControl(unopened, id_path.UTF16());
 }
 
+YControl* Journey::TopWindow() {
+    YControl* top = nullptr;
+    for (YControl* each : YWindows::Get().Windows()) top = each->IsOSWindowVisible() ? each : top;
+    return top;
+}
+
 bool Journey::IsThere(const YString& id_path) {
     return YGuiThread::Ask([&] { return Look(id_path) != nullptr; });
 }
@@ -256,13 +262,13 @@ void Journey::MoveToRest(YPixelPoint point) {
 void Journey::Click(YPixelPoint point, int button, int times) {
     MoveToRest(point);
     User("click --delay 10 --repeat " + std::to_string(times) + " " + std::to_string(button));
-    last_press_ = YGuiThread::Now();
+    NotePress();
 }
 
 void Journey::Press(YPixelPoint point) {
     MoveToRest(point);
     User("mousedown 1");
-    last_press_ = YGuiThread::Now();
+    NotePress();
 }
 
 void Journey::Leave(const YString& window_id, const std::string& key) {
@@ -272,9 +278,26 @@ void Journey::Leave(const YString& window_id, const std::string& key) {
     Rest(YGuiThread::Now() + kDeafAfterClosing);
 }
 
+YString Journey::Raise(const std::function<void()>& open) {
+    YControl* before = YGuiThread::Ask(TopWindow);
+    const xcb_window_t focus = desktop.Focus();
+    open();
+    EXPECT_TRUE(Soon([&] {
+        const xcb_window_t now = desktop.Focus();
+        return YGuiThread::Ask(TopWindow) != before && now != focus && now != editor && now != window->Id();
+    }));
+    return YGuiThread::Ask([] { return TopWindow()->GetID(); });
+}
+
+YString Journey::Raise(const YString& button) {
+    return Raise([&] { Click(button); });
+}
+
 // While it collects, the green area of the output is hidden.
 void Journey::Analyse(Large button, const std::vector<float>& recording) {
-    const auto shows_output = [this] { return CountInGraph(IsGreen) > 20000; };
+    const auto shows_output = [this] {  // its area fades towards the floor
+        return CountInGraph([](YColor color) { return color.g > std::max(color.r, color.b) + 4; }) > 10000;
+    };
     Loop(recording);
     Play(recording);
     ASSERT_TRUE(Soon(shows_output));

@@ -54,6 +54,7 @@ protected:
         if (!Soon([&] { return IsThere(id_path); })) throw std::runtime_error("There is no " + id_path.UTF8() + ".");
         return YGuiThread::Ask([&] { return read(*Look(id_path)); });
     }
+    static YControl* TopWindow();  // GUI thread
     bool IsThere(const YString& id_path);
     bool IsEnabled(const YString& id_path) { return Ask(id_path, std::mem_fn(&YControl::IsEnabled)); }
 
@@ -77,8 +78,13 @@ protected:
     void Click(YPixelPoint point, int button = 1, int times = 1);  // never taken for the end of the last one
     void Click(const YString& id_path) { Click(At(id_path)); }
     void Press(YPixelPoint point);
+    void MoveToRest(YPixelPoint point);  // so long that the next press makes no double click
+    void NotePress() { last_press_ = YGuiThread::Now(); }
+    void Rest(int64_t until);
     void Type(const std::string& text) { User("type --delay 0 -- '" + text + "'"); }
     void Leave(const YString& window_id, const std::string& key);  // with it, and waits until the window has gone
+    YString Raise(const std::function<void()>& open);  // the window that this opens, once it has the keyboard
+    YString Raise(const YString& button);
     void Analyse(Large button, const std::vector<float>& recording);
 
     VeltrimAudioEffectPlugin& Effect();  // the guide's
@@ -89,8 +95,6 @@ protected:
 private:
     YControl* Look(const YString& id_path) const;
     YPixelPoint OnScreen(const YControl& control, YPoint point) const;
-    void MoveToRest(YPixelPoint point);
-    void Rest(int64_t until);
 
     const std::string library_;
     std::unique_ptr<Host> twin_;

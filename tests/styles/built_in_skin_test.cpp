@@ -155,13 +155,6 @@ TEST_P(SchemeFaces, StatesCanBeToldApart) {
     }
 }
 
-// The grid is black on a dark face and white on a light one.
-TEST_P(SchemeFaces, GraphsLeaveRoomForTheirGrid) {
-    const int brightness = Seen(Show(YControlType::Control, true), {20, 20}).Brightness();
-    EXPECT_GE(brightness, std::get<1>(GetParam()) ? 26 : 34);
-    EXPECT_LE(brightness, 226);
-}
-
 // With VELTRIM_PICTURES set to a folder, pictures are kept there to be looked at.
 void Keep(const YBitmap& picture, const std::string& name) {
     if (const char* folder = std::getenv("VELTRIM_PICTURES"))

@@ -18,18 +18,23 @@ void YRunInBackground(const YString& task, YControl& parent, const std::function
         return progress;
     };
 
+    const YBusyCursor cursor;
+    YProgressWindow window(task, &parent, 0, 1, 0, true);
+    window.Show();
+
+    YLock window_lock;  // held while the window has its turn, in which it may ask whether to cancel
     std::packaged_task<void()> job([&] {
         work([&](const YString& now_doing, double part) {
             if (YThread::IsCurrentAskedToStop()) throw YException("Cancelled.");  // nobody waits for the answer
+            if (part >= 1) {  // the work keeps its result after this, so it waits for the user's answer
+                const YLockGuard lock(window_lock);
+                window.CheckCancelled();
+            }
             const YLockGuard lock(progress_lock);
             progress = {now_doing, part};
         });
     });
     std::future<void> outcome = job.get_future();
-
-    const YBusyCursor cursor;
-    YProgressWindow window(task, &parent, 0, 1, 0, true);
-    window.Show();
 
     YEventTarget listener;
     YThread worker;
@@ -37,6 +42,7 @@ void YRunInBackground(const YString& task, YControl& parent, const std::function
     worker.Start();
     while (outcome.wait_for(std::chrono::milliseconds(10)) != std::future_status::ready) {
         const Progress now = get_progress();
+        const YLockGuard lock(window_lock);
         window.SetProgressAndText(now.task, 0, 1, now.part);
     }
     outcome.get();

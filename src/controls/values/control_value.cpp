@@ -5,6 +5,7 @@
 #include "controls/prompts/edit_text_dialog.h"
 #include "controls/values/value_menu.h"
 #include "controls/values/xml_values.h"
+#include "gui/style.h"
 #include "gui/xml_attributes.h"
 
 YControlValue::YControlValue(YControl* parent, const YString& id, YValueHandle value)
@@ -136,9 +137,7 @@ void YControlValue::Paint(YDrawer& drawer) {
         YRect bar = GetRectangle();
         const double length = std::round(GetValue()->GetNormalized() * (bar.right - bar.left));
         bar.right = std::min(bar.right, bar.left + std::max(0, YPointF::Truncate(length)));
-        constexpr int kRadius = 2;
-        const YColor color = drawer.GetColor(YStdColor::Shape).Faded(value_bar_opacity);
-        drawer.FillRoundRectangle(bar, drawer.ScaleX(kRadius), color, YColorOp::Alphablend);
+        if (length > 0) GetStyle().PaintSelection(*this, drawer, bar, {.selected = true}, false);
     }
     PaintValueText(drawer, GetContentPaintRect());
 }

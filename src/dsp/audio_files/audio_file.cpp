@@ -6,6 +6,7 @@
 #include "core/path.h"
 #include "core/text/case_folding.h"
 #include "core/text/format.h"
+#include "core/threads/thread.h"
 #include "streams/files/file_stream.h"
 
 namespace {
@@ -106,8 +107,13 @@ void YThrowInvalidAudioFile(const YString& reason) {
     throw YException(YTranslate("Invalid file contents. ") + YTranslate(reason), YErrorCategory::StreamData);
 }
 
+void YThrowIfLoadingIsCancelled() {
+    if (YThread::IsCurrentAskedToStop()) throw YException(YTranslate("Processing has been cancelled."));
+}
+
 void YConvertInterleaved(const uint8_t* frames, int32_t count, const YSampleFormat& format, YAudioSampleBuffer& buffer,
                          int32_t position) {
+    YThrowIfLoadingIsCancelled();
     const auto convert = FindConversion(format);
     for (int32_t c = 0; c < buffer.Channels(); ++c) {
         convert(frames + c * format.bits / 8, format.FrameSize(), buffer.Channel(c) + position, count);

@@ -5,6 +5,7 @@
 
 #include "core/boundary.h"
 #include "core/exception.h"
+#include "dsp/audio_files/audio_file.h"
 #include "dsp/audio_files/sample_buffer.h"
 #include "streams/stream.h"
 
@@ -82,6 +83,7 @@ private:
     static FLAC__StreamDecoderWriteStatus Write(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
                                                 const FLAC__int32* const samples[], void* self) {
         return YGuardBoundary(FLAC__STREAM_DECODER_WRITE_STATUS_ABORT, [&] {
+            YThrowIfLoadingIsCancelled();
             YAudioSampleBuffer& buffer = Self(self).buffer_;
             const auto count = static_cast<int32_t>(frame->header.blocksize);
             const int32_t position = buffer.Length();

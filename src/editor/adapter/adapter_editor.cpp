@@ -219,9 +219,13 @@ void YAdapterEditor::OnOpenChanged(bool open) {
     open_ = open;
     adapter_.Effect().Info().editor_open = open;
     adapter_.MeterFeed().open = open;
-    if (!open) return modulation_editors_.CloseWindows();
-    RememberEditorSize();
-    ProcessUpdate();
+    if (open) {
+        RememberEditorSize();
+        ProcessUpdate();
+    } else {
+        modulation_editors_.CloseWindows();
+        if (meters_) meters_->ClosePopup();
+    }
 }
 
 // A project has sizes; a preset or a slot has only the rest.

@@ -15,6 +15,7 @@ public:
     void Update();        // each tick
     void LoadSettings();  // the plug-in has loaded others
     void MoveTo(YControl& holder);
+    void ClosePopup() { panel_.ClosePopup(); }
 
 private:
     YString AddViews(const YMeterOptions& options);  // answers what the views have to add to the help

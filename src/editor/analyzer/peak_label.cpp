@@ -4,16 +4,18 @@
 #include "graphics/contrast.h"
 #include "graphics/drawer.h"
 #include "graphics/text/font.h"
-#include "graphs/graph_editor.h"
+#include "gui/names.h"
 
 void YPaintPeakLabel(YDrawer& drawer, const YRect& plot, YPoint peak, double frequency, uint8_t opacity,
                      std::vector<YRect>& taken) {
-    constexpr int kDistance = 20;
+    constexpr int kDistance = 14, kCornerRadius = 4;
+    constexpr YSize kPadding{5, 2};
+    constexpr uint8_t kLeastTextOpacity = 190;
     if (!plot.Contains(peak)) return;
 
     const YString text = YFormatFrequency(frequency) + "\n" + YFormatNoteName(frequency);
-    YFont& font = drawer.GetFont(kYFontOfControl);
-    const YSize size = font.MeasureText(text) + YSize{4, 4};
+    YFont& font = drawer.GetFont(YStdFont::Small);
+    const YSize size = font.MeasureText(text) + kPadding + kPadding;
     const bool on_the_right = peak.x + kDistance + size.width <= plot.right;
     const YPoint corner{on_the_right ? peak.x + kDistance : peak.x - kDistance - size.width + 1,
                         peak.y - kDistance - size.height / 2};
@@ -27,5 +29,7 @@ void YPaintPeakLabel(YDrawer& drawer, const YRect& plot, YPoint peak, double fre
     drawer.FillCircle(peak, 2, color, YColorOp::Alphablend);
     drawer.Line(start, bend, {color});
     drawer.LineF(YPointF::From(bend), YPointF::From(peak), {color});
-    YGraphEditor::DrawLabelBox(drawer, text, color, YBlackOrWhiteAgainst(color).WithAlpha(opacity), font, box);
+    drawer.FillRoundRectangle(box, kCornerRadius, YBlackOrWhiteAgainst(color).WithAlpha(140), YColorOp::Alphablend);
+    drawer.AlignedTextOut(font, box.Deflated(kPadding.width, kPadding.height), text, TextLeft | TextTop,
+                          color.WithAlpha(std::max(opacity, kLeastTextOpacity)));
 }

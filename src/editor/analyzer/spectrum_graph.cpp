@@ -2,9 +2,17 @@
 
 #include <cmath>
 
+#include "editor/analyzer/curve_color.h"
 #include "editor/analyzer/peak_label.h"
 #include "graphics/drawer.h"
 #include "graphs/graph_editor.h"
+
+namespace {
+
+constexpr int kStripHeight = 4;
+constexpr double kFadedShare = 0.08;  // of the fill's opacity, at the bottom
+
+}  // namespace
 
 YSpectrumSampler YAnalyzerLook::SamplerFor(const YSpectrum& levels, const YGraphEditor& editor) const {
     return {levels, editor.View().x.Span() / Reach() * kYSpectrumPoints / editor.Plot().Width()};
@@ -12,8 +20,8 @@ YSpectrumSampler YAnalyzerLook::SamplerFor(const YSpectrum& levels, const YGraph
 
 void YSpectrumGraph::SetStyle(const YCurveStyle& style, YStdColor otherwise) {
     style_ = style;
-    drawing_mode =
-        (style.Fill ? YDrawingMode::Fill : 0) | (style.Thick ? YDrawingMode::ThickLine : YDrawingMode::ThinLine);
+    using Mode = YDrawingMode;
+    drawing_mode = stands_out && !style.Fill ? Mode::HeavyLine : style.Thick ? Mode::ThickLine : Mode::ThinLine;
     style_color = otherwise;
     color = style.OverrideColor ? style.Color : kYTransparent;
 }
@@ -27,7 +35,8 @@ float YSpectrumGraph::Update() {
 bool YSpectrumGraph::Scale(float shared_maximum) {
     const YSpectrum before = curve_.Levels();
     curve_.Scale(shares_maximum ? shared_maximum : maximum_, look_.display);
-    bar_count = look_.display.BarCount();
+    const bool on_top = drawing_mode == YDrawingMode::HeavyLine;  // as bars it would hide what it is compared with
+    bar_count = on_top ? 0 : look_.display.BarCount();
     const auto looks_alike = [](float a, float b) { return a == b || std::max(a, b) <= 0; };
     return !std::ranges::equal(before, curve_.Levels(), looks_alike);
 }
@@ -36,7 +45,8 @@ bool YSpectrumGraph::Scale(float shared_maximum) {
 YColor YSpectrumGraph::GetColor(YDrawer& drawer) const {
     const YColor own = YGraph::GetColor(drawer);
     const auto alpha = static_cast<uint8_t>(style_.Fill ? own.a : own.a + own.a * (255 - own.a) / 255);
-    return (stands_out ? drawer.AdaptColor(own) : own).WithAlpha(alpha);
+    return YSoftenCurveColor(stands_out ? drawer.AdaptColor(own) : own, drawer.GetColor(YStdColor::Shape))
+        .WithAlpha(alpha);
 }
 
 double YSpectrumGraph::Evaluate(double x) {
@@ -47,6 +57,7 @@ double YSpectrumGraph::Evaluate(double x) {
 void YSpectrumGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
     if (*std::ranges::max_element(curve_.Levels()) <= 0) return;  // nothing but a line along the floor
     if (bar_count == 0 && style_.ShowColorValues) PaintStrip(editor.Plot(), drawer);
+    if (bar_count == 0 && style_.Fill) PaintFadingFill(editor.Plot(), drawer);
     YFunctionGraph::Paint(editor, drawer);
     if (bar_count > 0 || !style_.Peaks) return;
 
@@ -60,12 +71,32 @@ void YSpectrumGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
     }
 }
 
+// In runs along the rows, which drawers fill fastest. The line hides their steps.
+void YSpectrumGraph::PaintFadingFill(const YRect& plot, YDrawer& drawer) {
+    tops_.clear();
+    for (int x = plot.left; x <= plot.right; ++x)
+        tops_.push_back(Mapping().Y().ToPixelF(ranges.y.Clamp(Evaluate(Mapping().X().ToValue(x)))));
+
+    const YColor color = GetColor(drawer).Faded(fill_alpha);
+    const auto column = [&](auto top) { return plot.left + static_cast<int>(top - tops_.begin()); };
+    for (int y = plot.top; y <= plot.bottom; ++y) {
+        const double height = 1.0 * (plot.bottom - y) / plot.Height();
+        const YColor shade = color.Faded(static_cast<uint8_t>(255 * std::lerp(kFadedShare, 1.0, height * height)));
+        const auto covers = [y](double top) { return top <= y; };
+        for (auto run = std::ranges::find_if(tops_, covers); run != tops_.end();) {
+            const auto end = std::find_if_not(run, tops_.end(), covers);
+            drawer.FillRectangle({column(run), y, column(end) - 1, y}, shade, YColorOp::Alphablend);
+            run = std::find_if(end, tops_.end(), covers);
+        }
+    }
+}
+
 void YSpectrumGraph::PaintStrip(const YRect& plot, YDrawer& drawer) {
     const bool fills = style_.ShowColorValuesFill;
-    const int height = drawer.ScaleY(10);
+    const int height = drawer.ScaleY(kStripHeight);
     const int bottom = plot.bottom - (fills ? 0 : strip_row_ * height);
     const int top = fills ? plot.top : bottom - height + 1;
-    const auto alpha = static_cast<uint8_t>(GetColor(drawer).a / (fills ? 2 : 1));
+    const auto alpha = static_cast<uint8_t>(YGraph::GetColor(drawer).a / (fills ? 2 : 1));
     for (int x = plot.left; x <= plot.right; ++x) {
         const YColor of_level = look_.colors.GetColor(Evaluate(Mapping().X().ToValue(x)));
         drawer.FillRectangle({x, top, x, bottom}, of_level.Faded(alpha), YColorOp::Alphablend);

@@ -24,7 +24,7 @@ public:
     YSpectrumGraph(const YAnalyzerLook& look, Source source) : look_(look), source_(std::move(source)) {}
 
     bool shares_maximum = true;  // else it is normalised by itself
-    bool stands_out = false;     // its colour gets the brightness of the style's shapes
+    bool stands_out = false;     // as bright as the style's shapes, and bold if it is a bare line; before SetStyle
 
     // Without a colour of its own it has the style's.
     void SetStyle(const YCurveStyle& style, YStdColor otherwise = YStdColor::Shape);
@@ -39,6 +39,7 @@ public:
     void Paint(YGraphEditor& editor, YDrawer& drawer) override;
 
 private:
+    void PaintFadingFill(const YRect& plot, YDrawer& drawer);
     void PaintStrip(const YRect& plot, YDrawer& drawer);
 
     const YAnalyzerLook& look_;
@@ -47,4 +48,5 @@ private:
     int32_t strip_row_ = 0;
     YSpectrumCurve curve_;
     float maximum_ = 0;
+    std::vector<double> tops_;  // of the fill, in each column of the plot
 };

@@ -2,16 +2,17 @@
 
 #include "core/text/value_texts.h"
 #include "editor/equalizer/equalizer_view.h"
+#include "graphics/drawer.h"
 #include "graphs/graph_editor.h"
 
 YAutoListenGraph::YAutoListenGraph(YEqualizerView& view) : YGraph({kYAudibleLogRange, {0, 1}}), view_(view) {
     view.OnReloaded.AddHandler(*this, [this] { Stop(); });
 }
 
-void YAutoListenGraph::Paint(YGraphEditor& editor, YDrawer&) {
+void YAutoListenGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
     if (!view_.Listening().ListenAtFrequency) return;
     const double frequency = view_.Listening().ListenFrequency;
-    editor.SetHint(YFormatFrequency(frequency) + "\n" + YFormatCents(frequency));
+    editor.SetHint(YFormatFrequency(frequency) + "\n" + YFormatCents(frequency), drawer.GetColor(YStdColor::Text));
 }
 
 bool YAutoListenGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event) {

@@ -180,7 +180,7 @@ void YBandPointGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
     if (const YClipScope clip{drawer, editor.OverlayRect()}) {
         for (int32_t i = view_.Kind().band_count - 1; i >= 0; --i) PaintBand(i, editor.Plot(), drawer);
     }
-    if (drag_) ShowHint(editor);
+    if (drag_) ShowHint(editor, drawer.GetColor(YStdColor::Text));
 }
 
 void YBandPointGraph::PaintBand(int32_t index, const YRect& plot, YDrawer& drawer) const {
@@ -216,11 +216,11 @@ void YBandPointGraph::PaintBand(int32_t index, const YRect& plot, YDrawer& drawe
     }
 }
 
-void YBandPointGraph::ShowHint(YGraphEditor& editor) const {
+void YBandPointGraph::ShowHint(YGraphEditor& editor, YColor color) const {
     const BandPoint& band = view_.Bands()[drag_->band];
     const YString text = drag_->part == Grip::Point ? editor.GetValueText({band.X, band.Y})
                                                     : "Q\n" + YValueQ(band.q, view_.Kind().q_scale).GetValueText();
-    editor.SetHint(text, kYTransparent, Mapping().ToPixel({band.X, band.Y}) + YPoint{20, 20});
+    editor.SetHint(text, color, Mapping().ToPixel({band.X, band.Y}) + YPoint{20, 20});
 }
 
 void YBandPointGraph::GenerateDoc(YXMLItem& doc) {

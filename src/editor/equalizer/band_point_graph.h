@@ -45,7 +45,7 @@ private:
     void ResetWidth(int32_t band);
 
     void PaintBand(int32_t index, const YRect& plot, YDrawer& drawer) const;
-    void ShowHint(YGraphEditor& editor) const;
+    void ShowHint(YGraphEditor& editor, YColor color) const;
 
     YEqualizerView& view_;
     std::optional<Grip> drag_;

@@ -49,6 +49,7 @@ YEqualizerView::~YEqualizerView() {
 }
 
 void YEqualizerView::Sync() {
+    if (is_outdated && is_outdated()) return;
     for (int32_t i = 0; i < Kind().band_count; ++i) {
         if (bands_[i] == known_.bands[i]) continue;
         equalizer_.EditBand(i, [&](BandPoint& band) { TakeChanges(known_.bands[i], bands_[i], band); });

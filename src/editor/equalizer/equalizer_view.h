@@ -17,6 +17,8 @@ public:
 
     YEvent<YOnNotifyParams> OnChanged;   // by whoever: the copy differs from what was shown
     YEvent<YOnNotifyParams> OnReloaded;  // what was being dragged is no longer there
+    // True between a load and the owner's Reload. Nothing is handed over then: it belongs to the former project.
+    std::function<bool()> is_outdated;
 
     const YEqualizerKind& Kind() const { return equalizer_.Kind(); }
     std::span<BandPoint> Bands() { return bands_; }  // they stay where they are

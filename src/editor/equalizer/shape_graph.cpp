@@ -5,6 +5,7 @@
 #include "graphs/graph_editor.h"
 
 YEqShapeGraph::YEqShapeGraph(YEqualizerView& view) : YColumnGraph(kYEqualizerRanges), view_(view) {
+    drawing_mode = YDrawingMode::HeavyLine | YDrawingMode::FaintFill;
     view.OnChanged.AddHandler(*this, [this] { columns_.clear(); });
 }
 

@@ -99,6 +99,7 @@ void YAnalysisPanel::AddSourceButtons() {
                             const YString& help) {
         YButton& button =
             analyse_source_->LastLayout()->Add(analyse_source_->Add<YButton>(id, YLineOfText(YTranslate(text))));
+        button.SetControlType(YControlType::CaptionButton);  // an ordinary one has the colour of the button under it
         button.font = YStdFont::Small;
         button.SetHelp(YTranslate(help));
         button.OnButtonClick.AddHandler(*this, [=, this] { Run(std::bind_front(command, this)); });

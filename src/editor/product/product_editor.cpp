@@ -64,6 +64,7 @@ YProductEditor::YProductEditor(VeltrimAudioEffectPlugin& effect, const YEffectCo
     analyzer_.OnChanged.AddHandler<&YProductEditor::Sync>(*this);
     analysis_panel_->OnSync.AddHandler<&YProductEditor::Sync>(*this);
     analysis_panel_->OnShowSettings.AddHandler(*this, [this] { ShowDialog<YMatchingWindow>(settings_); });
+    equalizer_.is_outdated = [this] { return effect_.Loads() != known_.loads; };
     reloaded_.AddForwardTo(analyzer_.OnReloaded);
     reloaded_.AddHandler(*this, [this] { drawing_graph_.SetEnvelope(&settings_.drawn_source); });
     effect.SetViewerAttached(true);
@@ -83,9 +84,9 @@ YProductEditor::~YProductEditor() {
 void YProductEditor::AddCurves() {
     const auto add = [this](YColor color, bool is_analysis, YSpectrumGraph::Source source) {
         YSpectrumGraph& graph = analyzer_.AddGraph(std::move(source));
-        graph.SetStyle({.Fill = !is_analysis, .OverrideColor = true, .Color = color});
         graph.shares_maximum = !is_analysis;
-        graph.stands_out = is_analysis;
+        graph.stands_out = true;
+        graph.SetStyle({.Fill = !is_analysis, .OverrideColor = true, .Color = color});
         return &graph;
     };
     collected_ =

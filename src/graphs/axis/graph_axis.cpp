@@ -12,7 +12,7 @@ namespace {
 constexpr double kLeastViewWithMarks = 0.1;
 constexpr int kLabelDistance = 4;  // from the sides of the plot
 constexpr int kLabelHalfHeight = 10;
-constexpr uint8_t kLabelAlpha = 150, kMajorAlpha = 120, kMinorAlpha = 50;
+constexpr uint8_t kLabelAlpha = 175, kMajorAlpha = 24, kMinorAlpha = 8;
 
 // A label that is too wide loses its unit rather than its sign and first digits.
 YString FitLabel(const YString& text, YFont& font, int width) {
@@ -60,6 +60,10 @@ void YGraphAxis::Paint(YDrawer& drawer, const Setting& setting, YColor color) {
         const auto direction = horizontal ? YDirection::Horizontal : YDirection::Vertical;
         marks ? FollowMarks(marks->ComputeMarks(font, LabelArea(setting), direction, {}, setting.view))
               : DivideEvenly(setting, font);
+        if (marks && setting.view != YGraphRange()) {  // a label that has begun to leave would show as crumbs
+            const YRect area = LabelArea(setting);
+            std::erase_if(labels_, [&](const Label& label) { return area.United(label.rect) != area; });
+        }
         basis_ = basis;
     }
 
@@ -69,7 +73,6 @@ void YGraphAxis::Paint(YDrawer& drawer, const Setting& setting, YColor color) {
     for (const Label& label : labels_) {
         drawer.AlignedTextOut(font, label.rect, label.text, label.flags | TextSingleLine, color.Faded(kLabelAlpha));
     }
-    color.ToContrastColor();
     for (const auto [pixel, major] : grid_) {
         const YRect line =
             horizontal ? YRect{pixel, plot.top, pixel, plot.bottom} : YRect{plot.left, pixel, plot.right, pixel};

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "controls/basic/panel.h"
 #include "graphs/meters/bar_meter.h"
 #include "graphs/meters/panel_options.h"

@@ -55,6 +55,7 @@ public:
 
     void MoveTo(YControl& host);  // an empty one
     void TogglePopup();
+    void ClosePopup();  // if it is open
     void OpenTimeGraphSettings();
 
     std::span<YTimeGraph* const> TimeGraphs() const { return time_graphs_; }  // from the front to the back
@@ -78,7 +79,6 @@ private:
     void ShowPage();
     void Remeasure();
     void ApplyAxes();
-    void ClosePopup();
 
     bool IsRunning() const;
     void PrepareSources();

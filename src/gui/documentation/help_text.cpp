@@ -19,7 +19,7 @@ constexpr YString kTagSets = "<tagset name=\"name\"><b><cred></tagset>"
 constexpr YString kSeparator = "<justify><s/></justify>";
 
 YString Heading(const YString& text) {
-    return "<center invert=1 singleline=1><l2>" + YTranslate(text) + "</l2></center>";
+    return "<center fillalpha=20 singleline=1><l2>" + YTranslate(text) + "</l2></center>";
 }
 
 YString Info(YXMLItem& doc) { return doc.HasAttribute("info") ? kSeparator + doc.GetCachedAttribute() : YString(); }

@@ -169,6 +169,9 @@ void YCaptionStrip::UpdateStandardButtons() {
             button->switchable = true;
             button->SetSwitched(owner_.IsMaximized());
         }
+        if (kind.icon == YStdIcon::Collapse) {
+            button->ReplaceContent(owner_.IsShownCollapsed() ? YStdIcon::CollapseH : YStdIcon::Collapse);
+        }
         panel_->AddLayout<YLayoutRight>().Add(*button);
     }
 }

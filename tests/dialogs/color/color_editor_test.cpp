@@ -101,6 +101,14 @@ TEST_F(ColorEditor, CancelRestoresTheColourAndNoStateFileHoldsIt) {
     Edit([&] { EXPECT_EQ(Editor().GetColor(), before); });
 }
 
+TEST_F(ColorEditor, ACopiedColourIsPastedWithItsAlpha) {
+    const YColor copied = color;
+    Edit([&] { ClickInCaption(Editor(), "copy"); });
+    color = kYBlack;
+    Edit([&] { ClickInCaption(Editor(), "paste"); });
+    EXPECT_EQ(color, copied);
+}
+
 TEST_F(ColorEditor, ItsPresetsArePicturesWithoutNames) {
     YPresetLibrary("ycolor").Change([](YXMLItem& root) {
         for (const char* value : {"FF0000", "00FF0080", "FFC040"})

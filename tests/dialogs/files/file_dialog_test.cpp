@@ -1,17 +1,23 @@
 #include "dialogs/files/file_dialog.h"
 
 #include <gmock/gmock.h>
+#include <sys/fsuid.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "controls/basic/button.h"
 #include "controls/basic/static.h"
 #include "controls/menus/menu.h"
 #include "controls/prompts/message_dialog.h"
 #include "controls/text/edit.h"
+#include "core/boundary.h"
 #include "dialogs/files/directory_dialog.h"
 #include "dialogs/files/directory_tree.h"
 #include "dialogs/files/file_list_box.h"
 #include "screen/controls_test.h"
+#include "streams/files/mounts.h"
 #include "streams/temporary_folder.h"
 
 namespace {
@@ -115,6 +121,27 @@ TEST_F(FileDialog, EveryListedFileCanBeChosenRenamedAndDeleted) {
         });
         EXPECT_EQ(OnDisk(), others);
     }
+}
+
+TEST_F(FileDialog, AFolderWithoutRightsShowsNothingAndTheNextOneAllAgain) {
+    disk.Store("open/a.wav");
+    disk.Store("shut/b.wav");
+    fs::permissions(disk.path, fs::perms::all, fs::perm_options::add);
+    fs::permissions(disk.path / "shut", fs::perms::none);
+    Browse([&] {
+        constexpr uid_t kNobody = 65534;
+        setfsuid(kNobody);  // nothing is shut to root
+        GoTo("shut");
+        EXPECT_THAT(Listed(), ElementsAre());
+        EXPECT_FALSE(Files().IsEnabled());
+        ThenAnswer(kOk, "You have to select a file.");
+        Click("ok");
+        GoTo("open");
+        EXPECT_THAT(Listed(), ElementsAre("a.wav"));
+        EXPECT_TRUE(Files().IsEnabled());
+        setfsuid(geteuid());
+    });
+    fs::permissions(disk.path / "shut", fs::perms::owner_all);
 }
 
 TEST_F(FileDialog, ARenameStaysInItsFolderAndReplacesNothing) {
@@ -277,6 +304,26 @@ TEST_F(FileDialog, NoButtonReachesTheHomeTheRootOrAnotherFileSystem) {
             }
         },
         "Computer");
+}
+
+TEST(DeleteTree, EntersNoOtherFileSystem) {
+    const TemporaryFolder disk;
+    disk.Store("doomed/drive/mount point");
+    disk.Store("elsewhere/file");
+    enum Outcome { kRefused, kDeleted, kCannotMount };
+    const pid_t child = fork();  // its mounts are its own
+    if (child == 0) {
+        if (unshare(CLONE_NEWUSER | CLONE_NEWNS) != 0 ||
+            mount((disk.path / "elsewhere").c_str(), (disk.path / "doomed/drive").c_str(), "", MS_BIND, nullptr) != 0) {
+            _exit(kCannotMount);
+        }
+        _exit(YGuardBoundary(kRefused, [&] { return YFile::DeleteTree(disk.Name("doomed")), kDeleted; }));
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    if (WEXITSTATUS(status) == kCannotMount) GTEST_SKIP() << "This system lets no user mount.";
+    EXPECT_EQ(status, kRefused);
+    EXPECT_TRUE(fs::exists(disk.path / "elsewhere/file"));
 }
 
 TEST_F(FileDialog, TheStartMenuGivesTheTreeAnotherRoot) {

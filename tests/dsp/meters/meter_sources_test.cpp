@@ -99,18 +99,37 @@ TEST_P(Loudness, MomentaryAndShortTermMeetThePublishedCases) {
     }
 }
 
-TEST_P(Loudness, IntegratedIsGated) {
-    YLoudnessSource source(YLoudnessMode::Integrated);
-    Play(source, {Stereo(-72, 10), Stereo(-36, 10), Stereo(-23, 60), Stereo(-36, 10), Stereo(-72, 10)}, GetParam());
-    EXPECT_NEAR(ToLUFS(source.GetValue()), -23, 0.1);
+TEST_P(Loudness, IntegratedMeetsThePublishedCases) {
+    const std::pair<std::vector<Passage>, double> cases[] = {
+        {{Stereo(-23, 20)}, -23},
+        {{Stereo(-33, 20)}, -33},
+        {{Stereo(-36, 10), Stereo(-23, 60), Stereo(-36, 10)}, -23},
+        {{Stereo(-72, 10), Stereo(-36, 10), Stereo(-23, 60), Stereo(-36, 10), Stereo(-72, 10)}, -23},
+        {{Stereo(-26, 20), Stereo(-20, 20.1), Stereo(-26, 20)}, -23},
+        {{{{-28, -28, -24, -30, -30}, 20}}, -23},
+    };
+    for (const auto& [programme, loudness] : cases) {
+        YLoudnessSource source(YLoudnessMode::Integrated);
+        Play(source, programme, GetParam());
+        EXPECT_NEAR(ToLUFS(source.GetValue()), loudness, 0.1) << programme[0].levels[0];
+    }
 }
 
-TEST_P(Loudness, TheRangeSpansQuietAndLoudPassages) {
-    YLoudnessRangeSource source;
-    Play(source, {Stereo(-20, 20), Stereo(-30, 20)}, GetParam());
-    EXPECT_EQ(source.GetValueText(source.GetMaximum()), u"10.0");
-    EXPECT_NEAR(ToLUFS(source.GetValue()), -30, 0.1);
-    EXPECT_NEAR(ToLUFS(source.GetHold()), -20, 0.1);
+TEST_P(Loudness, TheRangeMeetsThePublishedCases) {
+    const struct {
+        std::vector<double> levels;
+        double low, high;
+    } cases[] = {
+        {{-20, -30}, -30, -20}, {{-20, -15}, -20, -15}, {{-40, -20}, -40, -20}, {{-50, -35, -20, -35, -50}, -35, -20}};
+    for (const auto& test : cases) {
+        std::vector<Passage> programme;
+        for (const double level : test.levels) programme.push_back(Stereo(level, 20));
+        YLoudnessRangeSource source;
+        Play(source, programme, GetParam());
+        EXPECT_NEAR(source.GetValueText(source.GetMaximum()).ToDouble(), test.high - test.low, 0.01);
+        EXPECT_NEAR(ToLUFS(source.GetValue()), test.low, 0.1);
+        EXPECT_NEAR(ToLUFS(source.GetHold()), test.high, 0.1);
+    }
 }
 
 // What libebur128 says about two equal channels.

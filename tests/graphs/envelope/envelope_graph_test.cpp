@@ -1,5 +1,6 @@
 #include <cmath>
 #include <random>
+#include <set>
 
 #include "graphs/envelope/envelope_editor.h"
 #include "graphs/envelope/envelope_test.h"
@@ -67,6 +68,29 @@ TEST_F(EnvelopeTest, HandlesRodsAndSegmentsAreDragged) {
     Drag(On(0.9, 0.1), {0, -40});
     EXPECT_NEAR(points[1].y, 0.7, kPixel);
     EXPECT_NEAR(points[2].y, 0.2, kPixel);
+
+    const double before = points[2].y;
+    MoveTo(On(0.9, envelope.GetValueAt(0.9)));
+    Press();
+    Hold(YKeyFlag::Ctrl);
+    MoveBy({0, -50});
+    EXPECT_NEAR(points[2].y, before + 0.005, 1e-9);
+}
+
+TEST_F(EnvelopeTest, TheReadoutTellsOfWhatIsDraggedAndALostCaptureEndsTheDrag) {
+    std::set<double> told;
+    graph.readout = [&](const Point& point) { return told.insert(point.x), YString("here"); };
+    MoveTo(On(0.9, 0.1));
+    Press();
+    Tick();
+    EXPECT_EQ(told, (std::set{0.5, 1.0}));
+
+    editor.SetEnabled(false);
+    editor.SetEnabled(true);
+    MoveBy({0, -50});
+    EXPECT_FALSE(graph.IsDragging());
+    EXPECT_EQ(points[2].y, 0);
+    EXPECT_TRUE(IsFullyPainted(window));
 }
 
 TEST_F(EnvelopeTest, AFreeHandleBetweenEqualHeightsKeepsItsCurvature) {
@@ -161,6 +185,15 @@ TEST_F(EnvelopeTest, RandomInputAndLoadsLeaveASoundEnvelope) {
         })) << step;
     }
     editor.mouse = {};
+}
+
+TEST_F(EnvelopeTest, ABorrowedEnvelopeIsNoPartOfAnyWindowsState) {
+    YXMLItem state;
+    EXPECT_FALSE(graph.SaveState(state));
+    graph.SavePreset(state);
+    points[1].y = 0.25;
+    graph.LoadState(state);
+    EXPECT_EQ(points[1].y, 0.25);
 }
 
 TEST_F(ControlsTest, TheEnvelopeWindowCancelsAndKeepsNoCurveInItsState) {

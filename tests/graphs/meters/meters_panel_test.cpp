@@ -100,6 +100,22 @@ TEST_F(Meters, OnlyWhatIsSeenIsFed) {
     EXPECT_EQ(TopWindow(), &window);
 }
 
+TEST_F(Meters, ThePopUpReturnsToTheHostThatThePanelWasMovedTo) {
+    Show();
+    YWindow other_window(nullptr, "Other", "Other");
+    YControl& other_host = other_window.Add<YControl>("OtherHost");
+    other_window.SetClientControl(&other_host);
+    for (YControl* next : {&other_host, &host}) {
+        if (next == &host) panel->TogglePopup();
+        panel->MoveTo(*next);
+        if (next == &host) panel->TogglePopup();
+        Open(next->Window());
+        Play(0.1f);
+        EXPECT_EQ(&Find("In_Content").Window(), &next->Window());
+        EXPECT_EQ(TextOf("In"), YString("-20.0"));
+    }
+}
+
 TEST_F(Meters, StaticGraphsStayInStepAndScrollingOnesEndAtTheRight) {
     Show();
     Play(0.1f, 3);  // the bars' sources have run ahead

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <malloc.h>
 
 #include <fstream>
 #include <future>
@@ -8,7 +9,6 @@
 #include "controls/menus/menu.h"
 #include "controls/values/control_value.h"
 #include "controls/values/selector.h"
-#include "gui/windows.h"
 #include "journeys/journey.h"
 #include "product/veltrim_effect.h"
 #include "recordings/wav_writer.h"
@@ -28,25 +28,6 @@ protected:
     std::string Shows(const YString& id) {
         return Ask(id,
                    [](YControl& value) { return static_cast<YControlValue&>(value).GetContent().GetText().UTF8(); });
-    }
-    static YControl* TopWindow() {
-        YControl* top = nullptr;
-        for (YControl* each : YWindows::Get().Windows()) top = each->IsOSWindowVisible() ? each : top;
-        return top;
-    }
-    // The window that this opens, once it has the keyboard.
-    YString Raise(const std::function<void()>& open) {
-        YControl* before = YGuiThread::Ask(TopWindow);
-        const xcb_window_t focus = desktop.Focus();
-        open();
-        EXPECT_TRUE(Soon([&] {
-            const xcb_window_t now = desktop.Focus();
-            return YGuiThread::Ask(TopWindow) != before && now != focus && now != editor && now != window->Id();
-        }));
-        return YGuiThread::Ask([] { return TopWindow()->GetID(); });
-    }
-    YString Raise(const YString& button) {
-        return Raise([&] { Click(button); });
     }
     YString OpenBandWindow(int band) {
         return Raise([&] { Click(Handle(band), 3); });
@@ -111,8 +92,8 @@ TEST_F(DialogJourney, OtherProgramsReadTheCopiedBands) {
     Ask("eq", [](YControl& panel) { return panel.SetCollapsed(false), true; });
     Click("eq_copy");
     EXPECT_TRUE(Soon([] {
-        return XDesktop::Run("xclip -o -selection clipboard -t YEqualizerSettings 2>&1 | grep -aoc '<point' || true") !=
-               "0\n";
+        return XDesktop::Run("xclip -o -selection clipboard -t YEqualizerSettings 2>&1 | grep -ao '<point' | wc -l") ==
+               "10\n";
     }));
 }
 
@@ -124,10 +105,20 @@ TEST_F(DialogJourney, FilesAreAnalysedDroppedSavedAndLoaded) {
     const YString dialog = Raise("SaveSourceAnalysis");
     Type("plain");
     Leave(dialog, "Return");
+    const std::string file = home / "Korvane/Korvane Veltrim/Comparisons/plain.VeltrimComparison";
+    ASSERT_TRUE(Soon([&] { return std::filesystem::exists(file); }));
+    EXPECT_EQ(XDesktop::Run("python3 -c 'import sys, zlib, xml.etree.ElementTree as xml; "
+                            "text = xml.fromstring(zlib.decompress(sys.stdin.buffer.read())).text; "
+                            "sys.stdout.buffer.write(bytes.fromhex(text))' < '" +
+                            file + "'"),
+              std::string(reinterpret_cast<const char*>(plain.data()), sizeof plain));
 
-    Drop(Record("coloured.wav", Coloured()), At(kSource));
-    ASSERT_TRUE(
-        Soon([&] { return Source().spectrum != plain && YGuiThread::Ask([] { return !TopWindow()->IsDialog(); }); }));
+    const auto is_done = [] { return YGuiThread::Ask([] { return !TopWindow()->IsDialog(); }); };
+    Drop(Record("coloured.wav", Coloured()), At(kTarget));
+    ASSERT_TRUE(Soon([&] { return CountInGraph(IsBlue) > 300 && is_done(); }));
+    EXPECT_EQ(Source().spectrum, plain);
+    Drop(home / "coloured.wav", At(kSource));
+    ASSERT_TRUE(Soon([&] { return Source().spectrum != plain && is_done(); }));
     ChooseTheOnlyFile("LoadSourceAnalysis");
     EXPECT_TRUE(Soon([&] { return Source().spectrum == plain; }));
 }
@@ -224,7 +215,7 @@ TEST_F(DialogJourney, LookingDraggingAndSavingCostNoSoundAndALoadEndsTheDrag) {
     User(XDesktop::MoveTo(Place(500, -20)) + "mouseup 1");
     Click("Sonogram");
     ASSERT_TRUE(Soon([&] { return !Settings().analyzer.Sonogram.Enabled; }));
-    EXPECT_NEAR(HeardDb(500), 0, 0.1);
+    EXPECT_TRUE(Soon([&] { return std::abs(HeardDb(500)) < 0.1; }));
 }
 
 TEST_F(DialogJourney, TheEditorIsClosedAndTheInstanceDeletedUnderEachWindow) {
@@ -253,12 +244,18 @@ TEST_F(DialogJourney, OpeningAndClosingAHundredTimesLeavesNothingBehind) {
     const auto descriptors = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
     const auto project = plugin->Save();
     const auto descriptors_before = descriptors();
-    for (int round = 0; round < 100; ++round) {
-        plugin->CloseEditor();
-        plugin->OpenEditor(window->Id());
-    }
+    const auto reopen = [&](int times) {
+        for (int round = 0; round < times; ++round) {
+            plugin->CloseEditor();
+            plugin->OpenEditor(window->Id());
+        }
+        const struct mallinfo2 heap = mallinfo2();
+        return heap.uordblks + heap.hblkhd;
+    };
+    const size_t bytes_in_use = reopen(5);
+    EXPECT_LT(reopen(100), bytes_in_use + 5'000'000);  // a picture of the window may come and go
     EXPECT_EQ(desktop.Children(window->Id()).size(), 1u);
-    EXPECT_LE(descriptors(), descriptors_before);
+    EXPECT_TRUE(Soon([&] { return descriptors() <= descriptors_before; }));
     EXPECT_EQ(plugin->Save(), project);
 }
 

@@ -9,6 +9,7 @@ protected:
     MultiParameterJourney() {
         Open();
         Click("RightPanel_Collapse");
+        EXPECT_TRUE(Soon([&] { return IsThere("multiparam0"); }));
     }
 
     double Value(const std::string& name) { return plugin->GetParameter(Parameter(name)); }

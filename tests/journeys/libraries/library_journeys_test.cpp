@@ -111,6 +111,10 @@ TEST_P(LibraryJourney, EqualizesOneRecordingLikeAnother) {
     Analyse(kTarget, Plain());
     Click(At(kSeparate));
     EXPECT_TRUE(Soon([&] { return HeardDb(100) < -15; }));
+    EXPECT_NEAR(HeardDb(10000), 0, 3);
+
+    Click(At(kTarget));  // while it collects, the bands rest
+    EXPECT_TRUE(Soon([&] { return std::abs(HeardDb(100)) < 0.1; }));
 }
 
 TEST_P(LibraryJourney, ADraggedBandIsHeardAndAutomatedAndFollowsTheHost) {

@@ -57,7 +57,10 @@ protected:
 TEST_F(AnalysisEditor, AnalysesTwoRecordingsAndEqualizesOneLikeTheOther) {
     EXPECT_EQ(Enabled(), "xx..");
     EXPECT_FALSE(Find("SaveSourceAnalysis").IsEnabled());
+    const YColor handle = Pixel(Handle(6) + YPoint{0, 6});
     Click(Face(Target));
+    Tick();
+    EXPECT_NE(Pixel(Handle(6) + YPoint{0, 6}), handle);
     Play(Coloured());
     EXPECT_EQ(Enabled(), ".x..");
     Screenshot("collecting");
@@ -131,6 +134,37 @@ TEST_F(AnalysisEditor, TheDrawnCurveBecomesTheSourceWhenDrawingEnds) {
     Screenshot("draw");
     Click("DrawSourceAnalysis");
     EXPECT_TRUE(effect.GetAnalysis(Recording::Source).defined);
+}
+
+TEST_F(AnalysisEditor, AFlatDrawingMakesTheOutputLookLevel) {
+    Analyse(Target, Coloured());
+    const auto before = effect.CopySettings();
+    YEditedSettings flat = before;
+    for (YEnvelope::Point& point : flat.drawn_source.points) point.y = -20;
+    effect.ChangeSettings(before, flat);
+    Click("DrawSourceAnalysis");
+    Click("DrawSourceAnalysis");
+    Click(Face(Equalize));
+
+    Analyse(Target, Play(Coloured()));
+    Analyse(Source, Plain());  // pink noise is what lies level
+    const auto spectrum = [&](Recording recording) { return effect.GetAnalysis(recording).spectrum; };
+    EXPECT_LT(SpectrumDistance(spectrum(Recording::Target), spectrum(Recording::Source)).rms, 0.8);
+}
+
+TEST_F(AnalysisEditor, ThirdOctavesAreThirtyBars) {
+    const auto before = effect.CopySettings();
+    YEditedSettings bars = before;
+    bars.analyzer.ViewType = 1;
+    effect.ChangeSettings(before, bars);
+    Play(Plain());
+    Screenshot("bars");
+    int count = 0;
+    const auto is_green = [&](YPoint point) { return Pixel(point).g > Pixel(point).b + 12; };
+    for (YPoint point = Place(20, -10); point.x < Place(20000, -10).x; ++point.x) {
+        count += is_green(point) && !is_green(point + YPoint{1, 0});
+    }
+    EXPECT_NEAR(count, 29.5, 0.5);  // the last may end with the plot
 }
 
 TEST_F(AnalysisEditor, PauseFreezesTheSpectra) {

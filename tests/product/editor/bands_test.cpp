@@ -1,6 +1,5 @@
-#include <thread>
-
 #include <future>
+#include <thread>
 
 #include "controls/values/control_value.h"
 #include "product/editor/editor_test.h"
@@ -84,6 +83,32 @@ TEST_F(BandEditor, TheCurveLiesWhereTheSoundIs) {
     EXPECT_GT(std::max({brightness(-1), brightness(0), brightness(1)}), std::max(brightness(-4), brightness(4)) + 30);
 }
 
+TEST_F(BandEditor, AtALowRateFrequenciesAreTrueAndTheCurveEndsAtHalfOfIt) {
+    plugin.HostSetup().sample_rate = kRate / 2;
+    plugin.InitProcessing();
+    Play(Tone(10000));
+    const auto is_green = [&](YPoint point) { return Pixel(point).g > Pixel(point).b + 12; };
+    EXPECT_TRUE(is_green(Place(5000, 15)) && !is_green(Place(8500, 15)));
+    const auto has_curve = [&](double frequency) {
+        const auto brightness = [&](int dy) { return Pixel(Place(frequency, 0) + YPoint{0, dy}).Brightness(); };
+        return std::max({brightness(-1), brightness(0), brightness(1)}) > 128;
+    };
+    EXPECT_TRUE(has_curve(8500));
+    EXPECT_FALSE(has_curve(16000));
+}
+
+TEST_F(BandEditor, ADragLeavesWhatTheHostSetsMeanwhile) {
+    MoveTo(Handle(6));
+    Press();
+    plugin.SetParameter(10 + 5 * 7 + 3, 0.25, false);  // Q 6
+    const double q = Band(6).q;
+    MoveBy({0, -30});
+    Release();
+    EXPECT_GT(Band(6).Y, 1);
+    EXPECT_EQ(Band(6).q, q);
+    EXPECT_FALSE(automated.contains("Q 6"));
+}
+
 TEST_F(BandEditor, RowsAndWindowFollowTheHostWithoutAnEcho) {
     UnfoldBands();
     Click(Handle(6), YKeyFlag::RightButton);
@@ -164,6 +189,7 @@ TEST_F(BandEditor, ALoadEndsADrag) {
     Press();
     MoveBy({0, -30});
     ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+    MoveBy({0, -30});  // before the editor has heard of it
     Tick();
     MoveBy({0, -30});
     Release();

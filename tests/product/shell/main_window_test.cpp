@@ -16,9 +16,6 @@ protected:
         Screenshot("settings-menu", TopWindow());
         Choose(title);
     }
-    std::string Reading(const YString& meter) {
-        return Find<YButton>(meter + "_Content").GetContent().GetText().UTF8();
-    }
     void PlayAndShow() {
         HeardDb();
         Tick(2);
@@ -85,12 +82,21 @@ TEST_F(MainWindow, MetersShowBothSidesWhileTheyAreSeenAndTheProjectKeepsThem) {
     Click("Out_Content");  // forgets the filter's start
     PlayAndShow();
     Screenshot("meters");
-    EXPECT_NEAR(std::stod(Reading("In")), -20, 0.1);
-    EXPECT_NEAR(std::stod(Reading("Out")), -14, 0.1);
+    EXPECT_NEAR(Reading("In"), -20, 0.1);
+    EXPECT_NEAR(Reading("Out"), -14, 0.1);
 
     Click("RightPanel_TimeGraphSwitch");
     PlayAndShow();
     Screenshot("time-graphs");
+    Click("MetersPopup");
+    PlayAndShow();
+    EXPECT_NE(&Find("TimeGraphEditor").Window(), &Editor());
+    Screenshot("meters-popup", TopWindow());
+    plugin->EditorHost()->Close();
+    EXPECT_FALSE(TopWindow()) << "the pop-up outlives the view";
+    OpenEditor();
+    EXPECT_EQ(&Find("TimeGraphEditor").Window(), &Editor());
+
     std::vector<uint8_t> project;
     plugin->StoreToChunk(project);
     const auto unopened = NewInstance();
@@ -122,6 +128,12 @@ TEST_F(MainWindow, DefaultSettingsAndSizeReachANewInstance) {
     Begin();
     ClickItem("presets", 5);  // unused slots start from there, too
     EXPECT_NEAR(HeardDb(), 3, 0.1);
+
+    plugin->EditorHost()->SetSize({900, 600});
+    Answer(kOk);
+    ChooseSetting("Set default editor size");
+    Begin();
+    EXPECT_EQ(Editor().GetSize(), (YSize{900, 600})) << "not the size at which the default settings were set";
 }
 
 TEST_F(MainWindow, TheSettingsWindowKeepsNoValueForOtherInstances) {
@@ -133,10 +145,12 @@ TEST_F(MainWindow, TheSettingsWindowKeepsNoValueForOtherInstances) {
     Screenshot("settings", TopWindow());
     EXPECT_EQ(Stored("MaxLFOBlockSize") + " " + Stored("hqupsampling"), "1 0");
     TopWindow()->RequestClose();
+    Tick();
 
     Begin();
     ChooseSetting("Settings");
     EXPECT_EQ(Stored("MaxLFOBlockSize") + " " + Stored("hqupsampling"), "32 1");
+    EXPECT_TRUE(Find<YCheckBox>("High protection").IsChecked() && Find<YCheckBox>("hqupsampling").IsChecked());
     plugin->EditorHost()->Close();
     EXPECT_FALSE(TopWindow());
 }

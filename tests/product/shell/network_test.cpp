@@ -96,17 +96,44 @@ TEST_F(MakersServer, TheUpdateCheckOffersOnlyAnotherVersion) {
     EXPECT_TRUE(IsOpened("/plugins/product.php?id=" + edition));
 }
 
-TEST_F(MakersServer, ANoteThatWasRefusedComesBack) {
+TEST_F(MakersServer, ANoteThatWasRefusedComesBackAndCanBeSentAgain) {
     Begin();
-    StartServer("OK");
+    StartServer("'Try later'");
     Answer("okbutton");  // still empty
     ExpectBox("Error", kOk);
     Then([&] {
+        EXPECT_EQ(Requests(), "");
+        Click("text");
+        Type("hello");
         Screenshot("contact-form", TopWindow());
-        Click("cancelbutton");
+        Click("okbutton");
     });
+    ExpectBox("Error", kOk);
+    Then([&] {
+        StartServer("");
+        YPluginConfiguration().LoadMakerServer();
+        Click("okbutton");
+    });
+    ExpectBox("Information", kOk);
     ChooseInformation("Contact support");
-    EXPECT_EQ(Requests(), "");
+    EXPECT_THAT(Requests(), HasSubstr("POST /submitnoteprog.php email=&text=hello&subject=VELTRIM"));
+}
+
+TEST_F(MakersServer, ExchangeNowBringsThePublishedPresets) {
+    Begin();
+    YXMLItem published("presets"), digits;
+    YXMLItem& preset = *published.AddSubItem(kYPresetElement);
+    preset.SetAttribute("name", "Warm");
+    preset.SetAttribute("ExchangeIndex", "0");
+    digits.SetBinaryDocument(published);
+    StartServer(digits.GetText().UTF8());
+    const int32_t count = plugin->Presets().GetPresetCount();
+    ClickInCaption("settings");
+    Choose("Settings");
+    ExpectBox("Information", kOk);
+    Click("onlinepresetexchangenow");
+    EXPECT_THAT(Requests(), HasSubstr("POST /yonlinepresetexchange.php id=" + edition + "&cmd=receive\n"));
+    EXPECT_EQ(plugin->Presets().GetPresetCount(), count + 1);
 }
 
 TEST_F(MakersServer, ANoIsAskedForOnceAndSendsNothing) {
@@ -114,7 +141,9 @@ TEST_F(MakersServer, ANoIsAskedForOnceAndSendsNothing) {
     Answer(kNo, "consent");
     Begin();
     Begin();
-    EXPECT_EQ(Requests(), "");
+    ExpectBox("Error", kOk);
+    ChooseInformation("Check for updates");  // a report would have arrived before this
+    EXPECT_THAT(Requests(), testing::Not(HasSubstr("POST")));
 }
 
 TEST_F(MakersServer, AfterAYesThePlatformIsReportedOnceAWeek) {

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <map>
 
+#include "controls/basic/button.h"
 #include "controls/menus/menu.h"
 #include "controls/values/selector.h"
 #include "editor/hosting/editor_hosting.h"
@@ -77,6 +78,9 @@ protected:
             if (!picture.empty()) Screenshot(picture, TopWindow());
             Click(button);
         });
+    }
+    double Reading(const YString& meter) {  // dB
+        return std::stod(Find<YButton>(meter + "_Content").GetContent().GetText().UTF8());
     }
     void Screenshot(const std::string& name, YControl* of = nullptr) {
         const char* folder = std::getenv("SCREENSHOTS");

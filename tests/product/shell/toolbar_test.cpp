@@ -234,6 +234,12 @@ TEST_F(Toolbar, AllCommandsRunAgainstAudioAndProgramChanges) {
         std::vector<uint8_t> project;
         EXPECT_TRUE(plugin->StoreToChunk(project) && plugin->LoadFromChunk(project.data(), project.size()));
     }
+    ClickItem("presets", 2);
+    Click("ChannelMode");
+    Choose("Mid + Side");
+    for (const char* button : {"Bypass", "Panic", "Bypass"}) ClickInCaption(YString::Widen(button));
+    patient = true;
+    Click("SetAGC");
     Then([&] {
         DragPadHalfway();
         Click("cancelbutton");

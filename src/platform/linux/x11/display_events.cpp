@@ -148,6 +148,7 @@ Display::Plain Display::OnFocus(const xcb_focus_in_event_t& event, bool gained, 
 Display::Plain Display::OnExposed(const xcb_expose_event_t& event) {
     Window* window = Find(event.window);
     if (!window) return {};
+    window->OnHostShown(true);
     if (event.x == 0 && event.y == 0) {  // the only sign that the host has shown its window
         window->FindHostTopLevel();
         for (Window* other : windows_) other->StayAbove(*window);
@@ -158,7 +159,12 @@ Display::Plain Display::OnExposed(const xcb_expose_event_t& event) {
 
 Display::Plain Display::OnMapped(xcb_window_t id, bool mapped) {
     Window* window = Find(id);
-    if (!window) return OnHostChanged(id, !mapped);
+    if (!window) {
+        for (Window* editor : windows_) {
+            if (editor->HostTopLevel() == id) editor->OnHostShown(mapped);
+        }
+        return OnHostChanged(id, !mapped);
+    }
     window->OnMapped(mapped);
     if (mapped && awaits_focus_ == window) GiveFocus(*window);
     return {};

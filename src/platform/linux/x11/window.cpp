@@ -37,6 +37,7 @@ Window::~Window() {
 // By reparenting, because that is the event by which some hosts find an editor.
 void Window::Embed(uintptr_t parent) {
     parent_ = static_cast<xcb_window_t>(parent);
+    hidden_by_host_ = false;
     x_.SetNumbers(id_, x_.atoms.xembed_info, x_.atoms.xembed_info, {0, 1});
     xcb_reparent_window(x_, id_, parent_ != XCB_NONE ? parent_ : x_.root, 0, 0);
     rect_.x = rect_.y = 0;
@@ -78,11 +79,14 @@ void Window::FindHostTopLevel() {
     HasHostMoved();
 }
 
+// A manager ignores an owner that it doesn't manage yet, and doesn't restack when it is told again.
 void Window::StayAbove(const Window& editor) {
     const xcb_window_t host = editor.host_top_level_;
-    if (!shown_ || host == XCB_NONE || owner_id_ != editor.id_ || transient_for_ == host) return;
-    transient_for_ = host;
+    if (!shown_ || host == XCB_NONE || owner_id_ != editor.id_) return;
+    const bool came_first = std::exchange(shown_before_owner_, false);
+    if (std::exchange(transient_for_, host) == host && !came_first) return;
     x_.SetNumbers(id_, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {host});
+    Raise();
 }
 
 bool Window::HasHostMoved() {
@@ -156,6 +160,7 @@ void Window::SetDesktopHints() {
         xcb_delete_property(x_, id_, XCB_ATOM_WM_TRANSIENT_FOR);
     } else {
         x_.SetNumbers(id_, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {transient_for_});
+        shown_before_owner_ = x_.Bytes(transient_for_, atoms.wm_state).empty();
     }
     SetSizeHints();
 }
@@ -243,6 +248,7 @@ void Window::Hide() {
 void Window::Minimize() { x_.Send(x_.root, id_, x_.atoms.wm_change_state, {kIconicState}, kToTheManager); }
 
 bool Window::IsMinimized() const {
+    if (parent_ != XCB_NONE) return hidden_by_host_;
     if (!shown_ || !IsManaged()) return false;
     const std::vector<uint32_t> state = x_.Numbers(id_, x_.atoms.wm_state);
     return !state.empty() && state[0] == kIconicState;

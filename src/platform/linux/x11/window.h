@@ -41,6 +41,7 @@ public:
     bool IsViewable() const { return shown_ && (mapped_ || !IsManaged()); }
     bool HasBlankCursor() const { return blank_cursor_; }
     void OnMapped(bool mapped) { mapped_ = mapped; }
+    void OnHostShown(bool shown) { hidden_by_host_ = !shown; }
     bool OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence);  // false: nothing new
     xcb_window_t Parent() const { return parent_; }
     bool OnParentConfigured(const xcb_configure_notify_event_t& event);  // true: the host wants another size
@@ -68,6 +69,7 @@ private:
     YWindowRole role_;
     xcb_window_t owner_id_ = XCB_NONE;
     xcb_window_t transient_for_ = XCB_NONE;
+    bool shown_before_owner_ = false;
     YPixelRect rect_;
     uint32_t last_placing_ = 0;  // the number of that request
     static constexpr size_t kMostUnanswered = 64;
@@ -76,6 +78,7 @@ private:
     bool blank_cursor_ = false;
     bool shown_ = false;
     bool mapped_ = false;  // the window manager has done it
+    bool hidden_by_host_ = false;
 };
 
 }  // namespace X11

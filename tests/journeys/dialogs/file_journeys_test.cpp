@@ -1,0 +1,79 @@
+#include <fstream>
+
+#include "controls/text/edit.h"
+#include "dialogs/files/file_selector.h"
+#include "journeys/journey.h"
+#include "product/veltrim_effect.h"
+#include "recordings/wav_writer.h"
+
+// The file dialog and the boxes under real keys and a real window manager.
+
+namespace {
+
+namespace fs = std::filesystem;
+
+class FileJourney : public Journey {
+protected:
+    FileJourney() {
+        fs::create_directory(home / "Music");
+        fs::create_directory(home / "Exports");
+        Loop(Plain());
+        Open();
+    }
+
+    bool HasSource() { return Effect().GetAnalysis(VeltrimAudioEffectPlugin::Recording::Source).defined; }
+    bool ShowsFolder(const fs::path& folder) {
+        return Soon([&] {
+            return Ask("path", [](YControl& edit) { return static_cast<YEdit&>(edit).GetText().UTF8(); }) == folder;
+        });
+    }
+    void GoTo(const fs::path& folder) {
+        Click("path");
+        User("key ctrl+a");
+        Type(folder);
+        User("key Return");
+        ASSERT_TRUE(Soon([&] {
+            return Ask("fileselector", [](YControl& it) { return static_cast<YFileSelector&>(it).GetDirectory(); }) ==
+                   YString::FromUTF8(folder.string());
+        }));
+    }
+};
+
+TEST_F(FileJourney, AFileIsPickedByKeysPresetsAreExportedAndEachKindKeepsItsFolder) {
+    std::ofstream(home / "Music/a broken one.wav") << "RIFF";
+    WriteWav(home / "Music/plain.wav", {Plain()}, kRate);
+    const YString audio = Raise("analyse_analyse");
+    GoTo(home / "Music");
+    User("key Tab key Tab key Down");
+    Photograph("file-dialog");
+    Leave(audio, "Return");
+    ASSERT_TRUE(Soon([&] { return HasSource() && YGuiThread::Ask([] { return !TopWindow()->IsDialog(); }); }));
+    Rest(YGuiThread::Now() + 150);
+
+    const YString presets = Raise("PresetsButton");
+    const YString exporting = Raise("export");
+    EXPECT_TRUE(ShowsFolder(home));
+    GoTo(home / "Exports");
+    Click("filename");
+    Type("mine");
+    Leave(exporting, "Return");
+    EXPECT_TRUE(Soon([&] { return fs::exists(home / "Exports/mine.ypresets"); }));
+    Raise("export");
+    EXPECT_TRUE(ShowsFolder(home / "Exports"));
+    silent_blocks = 0;
+    Raise([] { User("key Return"); });
+    Photograph("overwrite");
+    EXPECT_EQ(silent_blocks, 0);
+    User("key Escape key Return");  // a question wants its answer, which is No
+    ASSERT_TRUE(Soon([&] { return YGuiThread::Ask([] { return TopWindow()->GetID(); }) == exporting; }));
+    Rest(YGuiThread::Now() + 150);
+    Click(exporting + "_cancel");
+    ASSERT_TRUE(Soon([&] { return !IsThere(exporting); }));
+    Rest(YGuiThread::Now() + 150);
+    Leave(presets, "Escape");
+
+    Raise("analyse_analyse");
+    EXPECT_TRUE(ShowsFolder(home / "Music"));
+}
+
+}  // namespace
