@@ -19,7 +19,7 @@ float YSpectrumCurve::Update(YSpectrum fetched, const YSpectrumDisplay& display)
     display.ApplyPrefilter(fetched);
     for (int32_t i = 0; i < kYSpectrumPoints; ++i) held_[i] = std::max(fetched[i], held_[i] * display.Release());
     // An editor over silence has next to nothing to do, and what falls never becomes denormal.
-    constexpr float kSilence = 1e-30f;
+    constexpr float kSilence = 2e-10f;  // the analyzer reads no less than 1e-10
     if (YVectorMaxAbs(held_.data(), kYSpectrumPoints) < kSilence) {
         magnitudes_ = held_ = {};
         return 0;

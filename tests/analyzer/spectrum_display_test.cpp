@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "analyzer/block_processor.h"
 #include "analyzer/spectrum_curve.h"
 
 namespace {
@@ -63,6 +64,13 @@ TEST_F(SpectrumDisplay, ACurveFallsWithItsDecayAndIsScaledToTheSharedMaximum) {
     for (const float expected : {0.5f, 0.25f, 0.2f, 0.2f}) EXPECT_FLOAT_EQ(curve.Update(Flat(0.2f), display), expected);
     curve.Scale(2, display);
     EXPECT_NEAR(curve.Levels()[0], 40 / 60.0, 1e-5);
+}
+
+TEST_F(SpectrumDisplay, WhatTheAnalyzerReadsInSilenceIsNotProcessed) {
+    const YSpectrumDisplay display(settings, 44100);
+    YSpectrumCurve curve;
+    EXPECT_EQ(curve.Update(Flat(std::exp(BlockProcessor::kEmpty)), display), 0);
+    EXPECT_GT(curve.Update(Flat(1e-9f), display), 0);
 }
 
 TEST_F(SpectrumDisplay, TheFourHighestPeaksAreFound) {

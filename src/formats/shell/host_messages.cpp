@@ -46,6 +46,11 @@ void YHostMessages::Turn(uint32_t id, double value, int64_t now) {
 
 void YHostMessages::Set(uint32_t id, double value) { Add({Message::Kind::PerformEdit, id, value}); }
 
+void YHostMessages::ForgetValues() {
+    const YLockGuard guard(lock_);
+    std::erase_if(messages_, [](const Message& message) { return message.kind == Message::Kind::PerformEdit; });
+}
+
 void YHostMessages::EndGestures() { EndGestures(INT64_MAX); }
 
 void YHostMessages::EndGestures(int64_t until) {

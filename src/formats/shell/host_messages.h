@@ -23,6 +23,7 @@ public:
     void Turn(uint32_t id, double value, int64_t now);
     void Set(uint32_t id, double value);  // apart from any gesture
     void EndGestures();
+    void ForgetValues();  // after a load: hosts hand back what they hear, which would undo part of it
     void LatencyChanged() { Add({Message::Kind::LatencyChanged}); }
     void ValuesChanged() { Add({Message::Kind::ValuesChanged}); }
     std::vector<Message> Take(int64_t now);

@@ -42,6 +42,7 @@ bool YPluginInstance::LoadFromChunk(std::span<const uint8_t> chunk) {
     bool loaded = false;
     Configure([&] {
         loaded = plugin_->LoadFromChunk(chunk.data(), chunk.size());
+        if (loaded) messages.ForgetValues();
         if (loaded && YGuiThread::IsCurrent() && has_editor_) Editor().ActualiseGUIAfterStore();
     });
     return loaded;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "controls/basic/button.h"
+#include "controls/rows/list_box.h"
 #include "controls/values/selector.h"
 #include "dialogs/styles/style_configuration.h"
 #include "dialogs/styles/style_wizard.h"
@@ -8,6 +9,7 @@
 #include "editor/services/services_test.h"
 #include "gui/caption_button.h"
 #include "gui/style.h"
+#include "streams/files/data_paths.h"
 
 namespace {
 
@@ -113,6 +115,25 @@ TEST_F(StyleDialogs, TheConfigurationAppliesAtOnceAndCancelTakesAllBack) {
     Then([&] { Click("ok"); });
     EXPECT_FALSE(YShowStyleConfiguration(&editor));
     EXPECT_EQ(Setting("ResizeY") + Setting("InvertColors"), "10") << "its state file holds no choices";
+}
+
+TEST_F(StyleDialogs, ASecondStyleIsChosenFromTheList) {
+    const YString folder = YGetUserDataPath("MoreStyles");
+    YMemoryStream package;
+    editor.GetStyle().SaveResources(package);
+    std::ofstream(folder.UTF8() + "/Second.ystyle") << std::string(package.Bytes().begin(), package.Bytes().end());
+    editor.GetStyle().SetStylesFolder(folder);
+
+    for (const auto& [button, kept] : {std::pair{"cancel", "Minimalistic"}, {"ok", "Second"}}) {
+        Then([this, id = YString::Widen(button)] {
+            auto& list = Find<YListBox>("styles");
+            Click(At(list, list.GetItemRect(1).Center()));
+            EXPECT_EQ(Setting("Style"), "Second");
+            Click(id);
+        });
+        EXPECT_TRUE(YShowStyleConfiguration(&editor));
+        EXPECT_EQ(Setting("Style"), kept);
+    }
 }
 
 TEST_F(StyleDialogs, ARandomStyleIsTheProductsOwnUntilItIsReset) {

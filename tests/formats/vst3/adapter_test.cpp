@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "core/threads/gui_thread.h"
 #include "formats/shell/create_plugin.h"
 #include "formats/test_plugin.h"
 #include "formats/transport_steps.h"
@@ -277,6 +278,17 @@ TEST(VST3Adapter, TellsTheHostWhatTheUserTurns) {
     instance.plugin.SendAutomationToHost(2, 0.5);  // nobody's
     EXPECT_THAT(host.edits, ElementsAre("begin 0", "perform 0"));
     EXPECT_EQ(host.GetParameter(0), 1);  // the host's echo is ignored
+}
+
+TEST(VST3Adapter, ALoadIsNotUndoneByValuesThatStillWaitedForTheHost) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    const auto project = host.Save();
+    YGuiThread::Call([&] { instance.plugin.SendAutomationToHost(0, 0.25); });
+    ASSERT_TRUE(host.Load(project));
+    instance.plugin.SendAutomationToHost(1, 0.5);  // with it goes all that waits
+    EXPECT_THAT(host.edits, testing::Contains("perform 1"));
+    EXPECT_THAT(host.edits, testing::Not(testing::Contains("perform 0")));
 }
 
 TEST(VST3Adapter, CallsTheHostOnItsOwnThreadsOnly) {
