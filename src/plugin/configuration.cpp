@@ -42,7 +42,9 @@ std::optional<bool> YPluginConfiguration::GetPlatformReportConsent() const {
 void YPluginConfiguration::LoadMakerServer() const {
     YXMLItem configuration;
     Load(configuration);
-    const YHTTPStream::URL url = YHTTPStream::ParseURL(configuration.GetAttribute("Server"));
+    const YString address = configuration.GetAttribute("Server");
+    // We speak plain HTTP only: what is meant to travel encrypted is not sent at all.
+    const YHTTPStream::URL url = YHTTPStream::ParseURL(address.FindNoCase("https:") >= 0 ? YString() : address);
     YMakerServer::Set({url.host, url.port});
 }
 

@@ -14,6 +14,7 @@
 namespace {
 
 constexpr int64_t kLargestAnswer = 32 << 20;
+constexpr int64_t kMostPublished = 20000;  // elements: more would take minutes to merge and to list
 constexpr int64_t kSecondsADay = 24 * 60 * 60;
 
 [[noreturn]] void ThrowNoServer() { throw YException(YTranslate("Could not access the preset exchange server.")); }
@@ -26,6 +27,14 @@ int32_t ExchangeIndexOf(const YXMLItem& element, int32_t missing) {
 }
 
 bool IsUnseen(const YXMLItem& preset) { return preset.FindAttributeIndex("ExchangeIndex") < 0; }
+
+// How many elements it would bring into the file, where a plain preset becomes one.
+int64_t CountKept(const YXMLItem& element) {
+    if (element.Parent() && YIsPreset(element) && YIsPlainNamedPreset(element)) return 1;
+    int64_t count = 1;
+    for (const auto& inner : element.SubItems()) count += CountKept(*inner);
+    return count;
+}
 
 class Exchange {
 public:
@@ -74,7 +83,7 @@ bool Exchange::Download(YXMLItem& published) {
     Advance();
     YMemoryStream bytes;
     digits.GetBinaryValue(bytes, false);
-    return YLoadWholeDocument(bytes, published) && !published.IsEmpty();
+    return YLoadWholeDocument(bytes, published) && !published.IsEmpty() && CountKept(published) <= kMostPublished;
 }
 
 // Answers which presets count as offered: when any is sent, also those that are kept back for their names.
@@ -111,10 +120,11 @@ int32_t Exchange::Run() {
     YXMLItem published;
     const bool downloaded = YGuardBoundary(false, [&] { return Download(published); });
     const auto local = library_.Read();
+    if (local->condition == YPresetLibrary::Condition::Damaged) {  // only a change of the user's own may rewrite it
+        throw YException(YTranslate("The presets file is damaged."));
+    }
     if (!downloaded) {
-        if (local->condition != YPresetLibrary::Condition::Damaged) {
-            library_.Change([&](YXMLItem& root) { root.SetAttribute("LastOnlineExchange", begun); });
-        }
+        library_.Change([&](YXMLItem& root) { root.SetAttribute("LastOnlineExchange", begun); });
         ThrowNoServer();
     }
     Advance();

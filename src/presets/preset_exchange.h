@@ -15,8 +15,8 @@ struct YExchangeProgress {
 // server the user's own presets that it hasn't seen. Returns the number of new presets. It waits for the network, so it
 // belongs on a thread of its own; both functions of `progress` are called there.
 //
-// Throws "Could not access the preset exchange server." or "Processing has been cancelled."; the presets are then as
-// they were. The server's answer is a stranger's input.
+// Throws when the server fails, the user cancels or the file is damaged; the presets are then as they were. The
+// server's answer is a stranger's input.
 int32_t YPerformPresetExchange(const YString& presets_name, const YExchangeProgress& progress);
 
 bool YIsPresetExchangeDue(const YXMLItem& root, int32_t interval_days);

@@ -70,10 +70,8 @@ std::shared_ptr<YPresetLibrary::Contents> YPresetLibrary::Read() {
         last_read_ = Load(path);
         last_stamp_ = stamp;
         if (last_read_->condition != Condition::Damaged && ReadOlderFile(OlderFileName())) {
-            YGuardBoundary([&] {
-                Change([](YXMLItem&) {});
-                last_read_ = Load(path);
-            });
+            YGuardBoundary([&] { Change([](YXMLItem&) {}); });
+            last_read_ = Load(path);
         }
     } catch (const YException&) {
         last_read_ = nullptr;
@@ -96,8 +94,8 @@ YString YPresetLibrary::Change(const std::function<void(YXMLItem& root)>& change
     YCompressPresets(contents->root);
 
     const YString damaged_copy = contents->condition == Condition::Damaged ? KeepDamagedFile(path) : YString();
-    last_read_ = nullptr;
     contents->root.SaveToFile(path, false);
+    last_read_ = nullptr;
     if (older) YGuardBoundary([&] { YFile::Delete(OlderFileName()); });
     return damaged_copy;
 }

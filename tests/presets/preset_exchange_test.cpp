@@ -47,13 +47,21 @@ TEST_F(Exchange, FetchesWhatIsNewAndOffersEachOwnPresetOnce) {
 
 TEST_F(Exchange, NoFailureOfTheServerChangesThePresets) {
     EXPECT_THROW(YPerformPresetExchange("Test", {}), YException);  // there is none by default
-    for (const char* manner : {"refusing", "failing", "redirecting", "cut", "cut plain", "endless", "bomb"}) {
+    for (const char* manner : {"refusing", "failing", "redirecting", "cut", "cut plain", "endless", "bomb", "flood"}) {
         StartServer(manner);
         EXPECT_THROW(YPerformPresetExchange("Test", {}), YException) << manner;
         EXPECT_THAT(Listed(), ElementsAre("Mine", "My Preset 2")) << manner;
         EXPECT_EQ(Stored().find("ExchangeIndex"), std::string::npos) << manner;
     }
     EXPECT_FALSE(YIsPresetExchangeDue(library.Read()->root, 7));
+}
+
+TEST_F(Exchange, LeavesADamagedFileAlone) {
+    StartServer("friendly");
+    const std::string cut = R"(<p><preset name="Mine"/><pre)";
+    Store(cut);
+    EXPECT_THROW(YPerformPresetExchange("Test", {}), YException);
+    EXPECT_EQ(Stored(), cut);
 }
 
 TEST_F(Exchange, CanBeCancelledWhileTheServerIsSilent) {

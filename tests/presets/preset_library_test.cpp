@@ -23,6 +23,12 @@ pid_t InAnotherProcess(Work work) {
     return child;
 }
 
+void FillDiskAt(rlim_t file_size) {
+    signal(SIGXFSZ, SIG_IGN);
+    const rlimit limit{file_size, file_size};
+    setrlimit(RLIMIT_FSIZE, &limit);
+}
+
 int ExitCodeOf(pid_t child) {
     int status = 0;
     waitpid(child, &status, 0);
@@ -97,9 +103,7 @@ TEST_F(Library, AFullDiskOrAHeldLockIsAnErrorAndChangesNothing) {
     Add(library, "first");
     const std::string before = Stored();
     const pid_t writer = InAnotherProcess([&] {
-        signal(SIGXFSZ, SIG_IGN);
-        const rlimit small{before.size(), before.size()};
-        setrlimit(RLIMIT_FSIZE, &small);
+        FillDiskAt(before.size());
         try {
             Add(library, "second");
         } catch (const YException&) {
@@ -155,6 +159,8 @@ TEST_F(Library, TakesOverAnOlderVersionsFileOnlyWhenItIsWhole) {
     home.Store("user/Korvane/Testpresets.xml", older.substr(0, older.size() - 2));
     EXPECT_THAT(Listed(), ElementsAre("a"));
     home.Store("user/Korvane/Testpresets.xml", older);
+    const auto list_on_a_full_disk = [] { return FillDiskAt(0), static_cast<int>(Listed().size()); };
+    EXPECT_EQ(ExitCodeOf(InAnotherProcess(list_on_a_full_disk)), 1);
     EXPECT_THAT(Listed(), ElementsAre("a", "d~b"));
     EXPECT_FALSE(std::filesystem::exists(home.path / "user/Korvane/Testpresets.xml"));
     EXPECT_EQ(YCollectPresets(library.Read()->root)[1]->GetAttribute("ExchangeIndex").Narrow(), "0");

@@ -36,6 +36,7 @@ class Exchange(http.server.BaseHTTPRequestHandler):
             "cut": lambda: digits(PUBLISHED)[:-40],
             "cut plain": lambda: PUBLISHED[:-10].hex().encode(),
             "bomb": lambda: digits(PUBLISHED[:-10] + b" " * 40_000_000 + PUBLISHED[-10:]),
+            "flood": lambda: digits(b"<presets>" + b'<preset name="a"/>' * 100_000 + b"</presets>"),
         }.get(MANNER, lambda: digits(PUBLISHED))()
 
     def take(self, data):
