@@ -279,6 +279,7 @@ void Journey::Leave(const YString& window_id, const std::string& key) {
 }
 
 YString Journey::Raise(const std::function<void()>& open) {
+    Rest(YGuiThread::Now() + kDeafAfterClosing);  // a progress window may just have closed by itself
     YControl* before = YGuiThread::Ask(TopWindow);
     const xcb_window_t focus = desktop.Focus();
     open();
