@@ -8,10 +8,8 @@
 // Lines are one pixel wide and polygons not smoothed. A drawer that is kept allocates nothing for a frame like the last.
 class YDrawerToYBitmap : public YDrawer {
 public:
-    YDrawerToYBitmap() = default;  // needs a target before it is used
     explicit YDrawerToYBitmap(YBitmap& target) : target_(&target) {}
 
-    void SetTarget(YBitmap& target) { target_ = &target; }
     YBitmap& Target() const { return *target_; }
 
     int GetWidth() const override { return target_->Width(); }
@@ -62,7 +60,7 @@ private:
     void FillOutline(std::span<const Point> forwards, std::span<const Point> backwards, YColor color, YColorOp op,
                      YPoint origin);
 
-    YBitmap* target_ = nullptr;
+    YBitmap* target_;
     // Their memory outlives the drawers, which last for one paint.
     static thread_local YBlitter blitter_;
     static thread_local YPolygonFiller polygon_;

@@ -35,7 +35,6 @@ public:
     int ToPixel(double value) const;                                                        // rounded: for painting
     int ToPixelTruncated(double value) const { return static_cast<int>(ToPixelF(value)); }  // for hit tests
     double ToValue(double pixel) const { return (pixel - first_pixel_) * values_per_pixel_ + first_value_; }
-    double ValuesPerPixel() const { return values_per_pixel_; }  // negative on a vertical axis
 
 private:
     double first_value_ = 0, first_pixel_ = 0;

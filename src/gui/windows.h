@@ -83,14 +83,19 @@ private:
     std::optional<YStdCursor> override_cursor_;
 };
 
-// Shows the hourglass while it lives.
-class YBusyCursor {
+// While it lives, that cursor overrides those of all controls. With none it suspends the busy cursor of an operation
+// that asks the user something.
+class YOverrideCursor {
 public:
-    YBusyCursor() { YWindows::Get().SetOverrideCursor(YStdCursor::Wait); }
-    ~YBusyCursor() { YWindows::Get().SetOverrideCursor(former_); }
-    YBusyCursor(const YBusyCursor&) = delete;
-    YBusyCursor& operator=(const YBusyCursor&) = delete;
+    explicit YOverrideCursor(std::optional<YStdCursor> cursor) { YWindows::Get().SetOverrideCursor(cursor); }
+    ~YOverrideCursor() { YWindows::Get().SetOverrideCursor(former_); }
+    YOverrideCursor(const YOverrideCursor&) = delete;
+    YOverrideCursor& operator=(const YOverrideCursor&) = delete;
 
 private:
     std::optional<YStdCursor> former_ = YWindows::Get().GetOverrideCursor();
+};
+
+struct YBusyCursor : YOverrideCursor {
+    YBusyCursor() : YOverrideCursor(YStdCursor::Wait) {}
 };

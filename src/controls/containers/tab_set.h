@@ -56,7 +56,6 @@ public:
     void CloseItemPopup(int index);
     YControl* GetItemPopup(int index) const { return items_[index]->window_.get(); }
     virtual void ShowContextMenu();
-    YControl* GetContextMenu() const { return menu_.Get(); }
 
     void LoadFromXml(YXMLItem& element) override;
     YSize GetMinimalSize() override;

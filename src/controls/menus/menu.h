@@ -44,7 +44,6 @@ public:
 
     int64_t ChosenId() const { return chosen_id_; }
     YMenuItem* ChosenItem() const { return chosen_item_; }
-    YMenu* GetOpenSubMenu() const { return open_sub_menu_; }
 
     void LoadFromXml(YXMLItem& element) override;
     YSize GetMinimalSize() override;

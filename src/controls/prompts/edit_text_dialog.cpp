@@ -3,10 +3,10 @@
 #include "controls/basic/button.h"
 #include "controls/basic/button_bars.h"
 #include "controls/basic/static.h"
-#include "controls/prompts/override_cursor.h"
 #include "controls/text/edit.h"
 #include "controls/text/keyboard_control.h"
 #include "gui/layout/stack_layouts.h"
+#include "gui/windows.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include "controls/basic/button.h"
 #include "controls/basic/static.h"
-#include "controls/prompts/override_cursor.h"
 #include "controls/scrolling/viewer.h"
 #include "gui/layout/stack_layouts.h"
+#include "gui/windows.h"
 
 namespace {
 

@@ -133,7 +133,7 @@ void YControlValue::RecalculateLayout() {
 }
 
 void YControlValue::Paint(YDrawer& drawer) {
-    if (value_bar_opacity > 0 && GetValue()) {
+    if (shows_value_bar && GetValue()) {
         YRect bar = GetRectangle();
         const double length = std::round(GetValue()->GetNormalized() * (bar.right - bar.left));
         bar.right = std::min(bar.right, bar.left + std::max(0, YPointF::Truncate(length)));

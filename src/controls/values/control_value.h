@@ -36,7 +36,7 @@ public:
 
     bool menu_allowed = true;
     bool text_entry_allowed = true;
-    uint8_t value_bar_opacity = 0;  // of a bar behind the text, as long as the value is large
+    bool shows_value_bar = false;  // behind the text, as long as the value is large
 
     YValue* GetValue(YLimit limit = YLimit::Lower) const { return (limit == YLimit::Lower ? value_ : maximum_).Get(); }
     YValue* GetMaximumValue() const { return maximum_.Get(); }

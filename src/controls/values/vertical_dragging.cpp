@@ -70,7 +70,7 @@ void YControlValueVerticalDragging::GenerateDoc(YXMLItem& doc) {
 
 YValueButton::YValueButton(YControl* parent, const YString& id, YValueHandle value, bool button_look)
     : YControlValueVerticalDragging(parent, id, std::move(value)) {
-    value_bar_opacity = 50;
+    shows_value_bar = true;
     flags.mouse_feedback = true;
     layout_ratio.height = 0;
     SetControlType(button_look ? YControlType::Button : YControlType::Edit);
