@@ -44,6 +44,9 @@ private:
     Operation last_ = Operation::None;
 };
 
+// Waits until the disk has the folder's names as they are now, where the file system can do that.
+void YSyncSystemFolder(const std::string& path);
+
 // Differs when the file was replaced or written to. All 0 where there is none.
 struct YSystemFileStamp {
     uint64_t identity = 0;

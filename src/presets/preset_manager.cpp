@@ -54,18 +54,10 @@ int32_t YPresetManager::FindCurrentPreset(const YPresetList& list) const {
 
 // --- loading ---
 
-bool YPresetManager::Load(YXMLItem& settings) {
-    try {
-        return owner_.load(settings);
-    } catch (const YException&) {
-        return false;
-    }
-}
-
 bool YPresetManager::Apply(const YXMLItem& preset, bool make_current) {
     YXMLItem settings;
     YReadPresetSettings(preset, settings);
-    if (!Load(settings)) return false;
+    if (!YGuardBoundary(false, [&] { return owner_.load(settings); })) return false;
     if (make_current) SetCurrentPreset(preset);
     OnPresetLoaded.Raise({.sender = this});
     return true;
@@ -110,7 +102,8 @@ int32_t YPresetManager::GenerateRandomPreset() {
 
     YXMLItem settings;
     const YRandomPreset bred = YBreedRandomPreset(contents->root, "Probability" + probability_key_suffix, settings);
-    const bool accepted = !bred.has_settings || Load(settings);
+    // An owner that fails halfway has changed, and must be shown anew.
+    const bool accepted = !bred.has_settings || YGuardBoundary(true, [&] { return owner_.load(settings); });
     ClearCurrentPreset();
     if (bred.allows_post_processing && owner_.post_process) owner_.post_process();
     OnRandomized.Raise({.sender = this});
@@ -128,7 +121,7 @@ bool YPresetManager::FillPreset(YXMLItem& preset) const {
     return true;
 }
 
-void YPresetManager::ReplaceCurrentPreset() {
+YString YPresetManager::ReplaceCurrentPreset() {
     const auto contents = library_.Read();
     YPresetList list = YCollectPresets(contents->root);
     if (FindCurrentPreset(list) < 0) list = YCollectPresets(contents->root, false);
@@ -136,9 +129,9 @@ void YPresetManager::ReplaceCurrentPreset() {
     if (current < 0) throw YException(YTranslate("No preset is selected."));
 
     YXMLItem settings(kYPresetElement);
-    if (!StorePreset(settings)) return;
+    if (!StorePreset(settings)) return {};
     const YPresetPlace place(*list[current]);
-    library_.Change([&](YXMLItem& root) { YReplacePresetSettings(place.Require(root), settings); });
+    return library_.Change([&](YXMLItem& root) { YReplacePresetSettings(place.Require(root), settings); });
 }
 
 // --- the clipboard ---

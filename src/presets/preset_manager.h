@@ -11,7 +11,7 @@ struct YPresetOwner {
     static YPresetOwner Storing(const std::function<void(const YStoreContext&)>& both_ways);
 
     std::function<bool(YXMLItem& settings)> store;  // false: there is nothing to store
-    std::function<bool(YXMLItem& settings)> load;   // false, or a YException: refused, and nothing has changed
+    std::function<bool(YXMLItem& settings)> load;   // false, or an exception: refused
     std::function<void()> post_process{};           // varies a random preset further
     YPresetInfo* current = nullptr;                 // null: the manager keeps the record
     YSynchronizer* current_lock = nullptr;          // where other threads store or load that record
@@ -54,8 +54,8 @@ public:
     bool LoadRandomPreset();
     int32_t GetPresetCount();
     bool LoadPresetByIndex(int32_t index);
-    // Gives it the owner's present settings. Throws "No preset is selected.".
-    void ReplaceCurrentPreset();
+    // Gives it the owner's present settings. Throws "No preset is selected.". Answers as YPresetLibrary::Change does.
+    YString ReplaceCurrentPreset();
 
     // The number of presets that it was bred from, squared for the multi randomizer; 0 when it failed.
     int32_t GenerateRandomPreset();
@@ -65,7 +65,6 @@ public:
     static uint32_t GetClipboardFormat();
 
 private:
-    bool Load(YXMLItem& settings);
     bool Apply(const YXMLItem& preset, bool make_current);
     bool LoadFirstPossible(const YPresetList& list, int32_t first, int32_t step);
     void SetCurrent(const YPresetInfo& info, int32_t which);

@@ -93,7 +93,7 @@ void YValueNumber<T>::LoadDefinition(YXMLItem& item) {
     load("max", maximum);
     const bool has_default = load("default", default_value);
     if (has_default) SetDefault();
-    if (T value; load("value", value)) {
+    if (T value{}; load("value", value)) {
         SetValue(value);
         if (!has_default) default_value = value;
     }

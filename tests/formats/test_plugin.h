@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "plugin/audio_plugin.h"
 
 // A small plug-in that uses all that a format offers: it multiplies the sound by "Gain", answers each note with the one
@@ -20,7 +22,7 @@ public:
     // For tests in the same process
     int32_t latency = 0;
     bool broken = false;  // every block fails
-    int32_t prepared = 0;          // how often
+    std::atomic<int32_t> prepared = 0;  // how often
     int32_t prepared_channels = 0;
     float side_chain = 0;  // its first sample in the last block
 

@@ -63,7 +63,7 @@ tree.getroot().set("SharedAttribute0", "s"); tree.write(sys.argv[1]))");
 }
 
 TEST_F(Library, ProcessesAndThreadsThatAddAtOnceLoseNothing) {
-    constexpr int kEach = 50;
+    constexpr int kEach = 200;
     const auto add_all = [](int writer) {
         YPresetLibrary own("Test");
         for (int i = 0; i < kEach;) {
@@ -97,6 +97,24 @@ TEST_F(Library, AKilledWriterLeavesAWholeFile) {
         ASSERT_EQ(library.Read()->condition, YPresetLibrary::Condition::Whole);
         ASSERT_GE(Listed().size(), std::exchange(count, Listed().size()));
     }
+}
+
+TEST_F(Library, TheBytesAreOnTheDiskBeforeTheRenameAndTheNameAfterIt) {
+    const std::string test = std::filesystem::read_symlink("/proc/self/exe").native();
+    const std::string calls =
+        OutputOf("ASAN_OPTIONS=detect_leaks=0 strace -f -y -o /dev/stdout -e trace=fsync,fdatasync,/^rename '" + test +
+                 "' --gtest_filter=Library.BeginsWithTheInstalledPresets*");
+    EXPECT_THAT(calls, testing::ContainsRegex("sync\\([^\n]*presets.xml.tmp~[^\n]*\n[0-9 ]*rename[^\n]*\n"
+                                              "[0-9 ]*fsync\\([^\n]*/" +
+                                              File().parent_path().filename().native() + ">"));
+}
+
+TEST_F(Library, ALockEndsThoughTheHostHasForkedMeanwhile) {
+    pid_t child = 0;
+    library.Change([&](YXMLItem&) { child = InAnotherProcess(pause); });
+    EXPECT_NO_THROW(Add(library, "next"));
+    kill(child, SIGKILL);
+    ExitCodeOf(child);
 }
 
 TEST_F(Library, AFullDiskOrAHeldLockIsAnErrorAndChangesNothing) {

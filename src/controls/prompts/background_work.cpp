@@ -22,12 +22,13 @@ void YRunInBackground(const YString& task, YControl& parent, const std::function
     YProgressWindow window(task, &parent, 0, 1, 0, true);
     window.Show();
 
-    YLock window_lock;  // held while the window has its turn, in which it may ask whether to cancel
+    // The window may ask in its turn whether to cancel. No lock: the loop around that question gives up an outer one.
+    YSemaphore turn(1);
     std::packaged_task<void()> job([&] {
         work([&](const YString& now_doing, double part) {
             if (YThread::IsCurrentAskedToStop()) throw YException("Cancelled.");  // nobody waits for the answer
             if (part >= 1) {  // the work keeps its result after this, so it waits for the user's answer
-                const YLockGuard lock(window_lock);
+                const YLockGuard own_turn(turn);
                 window.CheckCancelled();
             }
             const YLockGuard lock(progress_lock);
@@ -42,7 +43,7 @@ void YRunInBackground(const YString& task, YControl& parent, const std::function
     worker.Start();
     while (outcome.wait_for(std::chrono::milliseconds(10)) != std::future_status::ready) {
         const Progress now = get_progress();
-        const YLockGuard lock(window_lock);
+        const YLockGuard own_turn(turn);
         window.SetProgressAndText(now.task, 0, 1, now.part);
     }
     outcome.get();

@@ -9,7 +9,8 @@ class YControl;
 // The picture by which an owner's presets are listed. Such presets get no name.
 struct YPresetPreview {
     YSize size;  // before the style's zoom
-    // Draws the settings of one preset, on a transparent ground and with a drawer that knows the style.
+    // Draws the settings of one preset, with a drawer that knows the style. The ground is transparent, so only
+    // YColorOp::Copy and Overlay leave a trace.
     std::function<void(YXMLItem& settings, YDrawer& drawer, const YRect& rect)> paint;
 };
 

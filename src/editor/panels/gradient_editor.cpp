@@ -13,20 +13,21 @@ constexpr int32_t kStripMargin = 4;
 constexpr YSize kLeastSize{96, 24}, kPreviewSize{200, 24};
 
 // Over dots, by which a translucent colour can be told. The gradient spans `whole`.
-void PaintGradient(YDrawer& drawer, const YValueToColor& gradient, const YRect& whole, const YRect& strip) {
+void PaintGradient(YDrawer& drawer, const YValueToColor& gradient, const YRect& whole, const YRect& strip,
+                   YColorOp op) {
     YBitmap dots({2, 2}, kYTransparent);
     dots.EditPixels()[0] = drawer.GetColor(YStdColor::Shape);
-    drawer.PatBlt(strip, dots, YRect::Of({2, 2}), 255, YColorOp::Alphablend);
+    drawer.PatBlt(strip, dots, YRect::Of({2, 2}), 255, op);
     for (int32_t x = strip.left; x <= strip.right; ++x) {
         const YColor color = gradient.GetColor(static_cast<double>(x - whole.left) / whole.Width());
-        drawer.FillVerticalLine(x, strip.top, strip.bottom, color, YColorOp::Alphablend);
+        drawer.FillVerticalLine(x, strip.top, strip.bottom, color, op);
     }
 }
 
 void PaintPreview(YXMLItem& settings, YDrawer& drawer, const YRect& rect) {
     YValueToColor gradient;
     gradient.StoreSettings({false, &settings});
-    PaintGradient(drawer, gradient, rect, rect);
+    PaintGradient(drawer, gradient, rect, rect, YColorOp::Overlay);
 }
 
 }  // namespace
@@ -58,5 +59,5 @@ YSize YGradientEditor::GetMinimalSize() {
 }
 
 void YGradientEditor::Paint(YDrawer& drawer) {
-    PaintGradient(drawer, gradient_, GetContentRect(), GetContentRect().Inflated(-kStripMargin));
+    PaintGradient(drawer, gradient_, GetContentRect(), GetContentRect().Inflated(-kStripMargin), YColorOp::Alphablend);
 }

@@ -44,12 +44,12 @@ void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YC
     YProgressWindow progress(YTranslate("Processing presets"), &editor, 0, count, 0, true);
     progress.Show();
     for (int32_t index = 0; index < count; ++index) {
-        if (!presets.LoadPresetByIndex(index)) YThrowPresetRefused();
+        if (!presets.LoadPresetByIndex(index)) continue;
         if (!IsInstrument(plugin) && !YListenToAGC(editor, 1, {}, &progress)) {
             throw YException(YTranslate("Processing has been cancelled."));
         }
         YComputeOptimalOutputGain(plugin, editor);
-        presets.ReplaceCurrentPreset();
+        YReportDamagedPresets(presets.ReplaceCurrentPreset(), &editor);
         progress.SetProgress(index + 1);
     }
 }

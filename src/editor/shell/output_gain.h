@@ -10,5 +10,5 @@ class YControl;
 void YComputeOptimalOutputGain(YAudioPlugin& plugin, YControl& editor);
 
 // The maker's tool: does that for every preset, and stores each. The AGC stays on, with a window of three seconds.
-// Throws for a preset that fails, and when the user cancels.
+// Presets that can't be loaded stay as they are. Throws when one can't be stored, and when the user cancels.
 void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor);

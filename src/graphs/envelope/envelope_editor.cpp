@@ -9,12 +9,13 @@
 namespace {
 
 constexpr YSize kPreviewSize = {48, 48};
+constexpr uint8_t kPreviewFrameAlpha = 32;
 constexpr int kWindowGraphSize = 400;
 
 void PaintPreview(const YEnvelope& limits, YXMLItem& preset, YDrawer& drawer, const YRect& rect) {
     YEnvelope envelope(limits.MinX, limits.MaxX, limits.MinY, limits.MaxY);
     envelope.Store({false, &preset});
-    drawer.FillRectangle(rect, drawer.GetColor(YStdColor::Blue), YColorOp::Copy);
+    drawer.Rectangle(rect, drawer.GetColor(YStdColor::Blue).Faded(kPreviewFrameAlpha), YColorOp::Copy);
     YEnvelopeGraph::PaintCurveInto(envelope, drawer, rect);
 }
 

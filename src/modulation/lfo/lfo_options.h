@@ -30,5 +30,5 @@ struct YLFOOptions {
 
     bool AutoTuneEnable = false;
 
-    YPresetInfo current_preset = {.name = "YModulator", .id = {}};
+    YPresetInfo current_preset;
 };

@@ -1,5 +1,6 @@
 #include "platform/file.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -66,6 +67,13 @@ bool YSystemFile::Close() {
     std::FILE* file = std::exchange(reader_, nullptr);
     if (!file) return true;
     return file == writer_ ? YSystemError::Keep(std::fclose(file) == 0) : Flush();
+}
+
+void YSyncSystemFolder(const std::string& path) {
+    const int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) return;
+    fsync(folder);
+    close(folder);
 }
 
 YSystemFileStamp YGetSystemFileStamp(const std::string& path) {

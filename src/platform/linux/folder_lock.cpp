@@ -16,5 +16,7 @@ YSystemFolderLock::YSystemFolderLock(const std::string& folder)
 }
 
 YSystemFolderLock::~YSystemFolderLock() {
-    if (descriptor_ >= 0) close(descriptor_);
+    if (descriptor_ < 0) return;
+    flock(descriptor_, LOCK_UN);  // closing isn't enough when the host has forked meanwhile
+    close(descriptor_);
 }

@@ -5,6 +5,7 @@
 
 #include "core/system_path.h"
 #include "core/text/format.h"
+#include "platform/file.h"
 #include "streams/files/file_stream.h"
 
 namespace fs = std::filesystem;
@@ -53,4 +54,5 @@ void YSaveFile(const YString& name, const std::function<void(YStream&)>& write) 
         fs::remove(finished, failure);
         throw;
     }
+    YSyncSystemFolder(target.has_parent_path() ? target.parent_path() : ".");
 }

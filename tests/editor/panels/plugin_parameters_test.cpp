@@ -10,6 +10,7 @@
 #include "controls/values/selector.h"
 #include "controls/values/switcher.h"
 #include "controls/values/tracker.h"
+#include "dialogs/presets/preset_user.h"
 #include "editor/panels/effect_containers.h"
 #include "editor/panels/frequency_piano.h"
 #include "plugin/effect_protocol.h"
@@ -228,6 +229,13 @@ TEST_F(GeneratedPanel, AGroupsPresetHoldsThatGroupAlone) {
     YXMLItem state;
     host.Send(YOperation::StoreState, &state);
     EXPECT_EQ(state.GetOrAddSubItem("parameterechoPresetManager")->GetAttribute("CurrentPresetID").UTF8(), "Slap");
+}
+
+TEST_F(GeneratedPanel, AGroupWithPresetsHasAllTheirButtons) {
+    effect.echo = true;
+    Show();
+    PresetUser(*this, *panel.GetControl(kEcho), {"Echo", "RSC", [&] { return effect.p[kTime].value; }, "time"})
+        .TryAll();
 }
 
 TEST_F(GeneratedPanel, ADescriptionMovesByItsOffsetAndKeepsItsIndex) {

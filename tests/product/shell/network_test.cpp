@@ -136,6 +136,16 @@ TEST_F(MakersServer, ExchangeNowBringsThePublishedPresets) {
     EXPECT_EQ(plugin->Presets().GetPresetCount(), count + 1);
 }
 
+TEST_F(MakersServer, WhatIsMeantToTravelEncryptedIsNotSentInTheClear) {
+    for (const char* scheme : {"http://", "https://", " HTTPS://"}) {
+        YPluginConfiguration().Change([&](YXMLItem& configuration) {
+            configuration.SetAttribute("Server", YString::Widen(scheme) + "127.0.0.1:8443");
+        });
+        YPluginConfiguration().LoadMakerServer();
+        EXPECT_EQ(YMakerServer::Get().Exists(), scheme == std::string("http://")) << scheme;
+    }
+}
+
 TEST_F(MakersServer, ANoIsAskedForOnceAndSendsNothing) {
     StartServer("OK");
     Answer(kNo, "consent");

@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "controls/basic/button.h"
+#include "core/system_path.h"
 #include "product/shell/shell_test.h"
 #include "streams/clipboard.h"
 
@@ -176,6 +177,7 @@ TEST_F(Toolbar, SetEvensOutTheLoudnessUnlessItIsCancelledOrHearsNothing) {
 TEST_F(Toolbar, SetWithAllModifiersGivesEachPresetItsOwnGain) {
     plugin->Presets().Library().Change([&](YXMLItem& root) {
         root.Clear();
+        root.AddSubItem(kYPresetElement)->SetAttribute("compressed", "and damaged");
         for (const char* gain : {"6", "-9"}) {
             Boost(YString::Widen(gain));
             YXMLItem& preset = *root.AddSubItem(kYPresetElement);
@@ -183,6 +185,12 @@ TEST_F(Toolbar, SetWithAllModifiersGivesEachPresetItsOwnGain) {
             preset.SetAttribute("name", YString::Widen(gain));
         }
     });
+    const std::filesystem::path file = YToSystemPath(plugin->Presets().Library().GetPresetsFileName());
+    std::filesystem::resize_file(file, std::filesystem::file_size(file) - 4);
+    const std::function<void()> read_of_the_damage = [&] {
+        TopWindow()->GetCaptionText() == "Information" ? Click(kOk) : Then(read_of_the_damage);
+    };
+    Then(read_of_the_damage);
     LetTheHostPlay();
     Hold(YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift);
     Click("SetAGC");
@@ -190,7 +198,8 @@ TEST_F(Toolbar, SetWithAllModifiersGivesEachPresetItsOwnGain) {
     ASSERT_TRUE(Find<YButton>("AGC").IsSwitched());
     Click(At(Find("AGC"), {8, 8}));
     ASSERT_EQ(Stored("AGC"), "0");
-    for (int32_t index : {0, 1}) {
+    EXPECT_FALSE(plugin->Presets().LoadPresetByIndex(0));
+    for (int32_t index : {1, 2}) {
         ASSERT_TRUE(plugin->Presets().LoadPresetByIndex(index));
         EXPECT_NEAR(HeardDb(), 0, 0.3) << index;
     }
