@@ -51,6 +51,7 @@ void AnalysisState::Exchange(Bands& bands) {
 void AnalysisState::Reset() {
     const YLockGuard lock(lock_);
     for (Band& band : current_.bands) {
+        band.fill = 0;
         for (auto& processor : band.processors) {
             if (processor) processor->Reset();
         }

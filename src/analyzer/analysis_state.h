@@ -23,7 +23,7 @@ public:
     // Frames of silence are left out: they would drag an average of levels down, the loudest frequencies most.
     bool skip_silence = false;
 
-    void Reset();  // forgets all frames
+    void Reset();  // forgets all frames, also the one being filled
     bool HasFrames(ProcessorKind kind);  // of every band
 
 private:

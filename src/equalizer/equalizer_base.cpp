@@ -7,7 +7,7 @@
 using YAudioFilters::FilterType;
 
 YEqualizerBase::YEqualizerBase(const YEqualizerKind& kind) : kind_(kind), bands_(DefaultBands()) {
-    response_.bands = YSectionSet(kind.band_count * kYPlacesPerBand + 1);  // the last for listening to a frequency
+    response_.bands = YSectionSet(kind.band_count * kYPlacesPerBand + 2);  // listening to a frequency, OwnPlace
     response_.cuts = YSectionSet(2 * kMaxCutSlope);
 }
 

@@ -100,6 +100,8 @@ protected:
 
     // The sections of all that is heard now. The rule gives a band's design; without one, a band is as it stands.
     void DesignBands(YSectionSet& set, const std::function<YBandDesign(const BandPoint&)>& rule = {}) const;
+    int32_t OwnPlace() const { return response_.bands.Capacity() - 1; }  // for one more section behind them
+    const YSectionSet& HeardSections() const { return Active ? response_.bands : no_sections_; }
 
     YEqualizerResponse response_;  // nothing is designed until it has a sample rate
 
@@ -109,6 +111,7 @@ private:
 
     YEqualizerKind kind_;
     std::vector<BandPoint> bands_;
+    YSectionSet no_sections_;
     std::atomic<int64_t> revision_ = 0;
     YBandObserver* observer_ = nullptr;
     YLock own_lock_;

@@ -9,27 +9,34 @@
 // its memory for as long as it stays in use and of its type. Prepare allocates; nothing else does.
 class YSectionRunner {
 public:
-    void Prepare(int32_t channels, int32_t capacity);
-    void Reset() { ++run_; }  // silence; needed before another set is run, and after blocks that were left out
+    // What loading a set would change. `Sections`: some come, go or become of another type.
+    enum class Change { None, Coefficients, Sections };
 
-    // `destinations` may be `sources`. An empty set copies.
-    void Process(const YSectionSet& set, const float* const* sources, float* const* destinations, int32_t count);
+    void Prepare(int32_t channels, int32_t capacity);
+    void Reset() { running_.clear(); }  // no sections, no memory; needed before a second set is loaded
+
+    Change Compare(const YSectionSet& set) const;
+    void Load(const YSectionSet& set);
+    void Imitate(const YSectionRunner& other);  // goes on exactly as the other would
+
+    // `destinations` may be `sources`. Without sections it copies.
+    void Process(const float* const* sources, float* const* destinations, int32_t count);
 
 private:
-    // What last ran in a place of the set.
-    struct Place {
-        int64_t run = -1;
-        uint32_t version = 0;
-        YAudioFilters::FilterType type = {};
-        double low_damping = 0, high_damping = 0;  // its denominator at 0 Hz and at half the sample rate
+    // What is loaded in a place of the set.
+    struct Loaded {
+        int32_t place;
+        uint32_t version;
+        YAudioFilters::FilterType type;
+        double low_damping, high_damping;  // its denominator at 0 Hz and at half the sample rate
     };
 
-    void Load(int32_t place, const YSectionSet::Section& section, bool continues);
-    YAudioFilters::FilterState& StateOf(int32_t place, int32_t channel) { return states_[place * channels_ + channel]; }
+    Loaded LoadSection(int32_t place, const YSectionSet::Section& section, const Loaded* before);
+    void LinkChain();
+    size_t StateIndex(int32_t place, int32_t channel) const { return static_cast<size_t>(place * channels_ + channel); }
 
     int32_t channels_ = 0;
-    int64_t run_ = 1;  // counts the blocks
-    std::vector<Place> places_;
+    std::vector<Loaded> running_, previous_;  // in the order of their places
     std::vector<YAudioFilters::FilterState> states_;
-    std::vector<YSignal_IIRState*> chain_;
+    std::vector<YSignal_IIRState*> chain_;  // the states of what is running, channel after channel
 };

@@ -22,9 +22,8 @@ void YSideChainEqualizer::Prepare(double sample_rate, int32_t channels) {
 }
 
 void YSideChainEqualizer::ProcessSideChain(const float* const* inputs, float* const* outputs, int32_t count) {
-    const YSectionSet none;
-    runner_.Process(Active ? response_.bands : none, inputs, outputs, count);
-    cut_runner_.Process(response_.cuts, outputs, outputs, count);
+    runner_.Follow(HeardSections(), inputs, outputs, count);
+    cut_runner_.Follow(response_.cuts, outputs, outputs, count);
 }
 
 void YSideChainEqualizer::StoreSideChain(const YStoreContext& context) {

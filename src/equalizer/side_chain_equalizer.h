@@ -2,7 +2,7 @@
 
 #include "analyzer/frequency_areas.h"
 #include "equalizer/equalizer_base.h"
-#include "equalizer/section_runner.h"
+#include "equalizer/section_fader.h"
 
 // Six bands in front of a level detector. The design lock guards it; Prepare allocates.
 class YSideChainEqualizer final : public YEqualizerBase {
@@ -20,5 +20,5 @@ private:
     void Design() override { DesignBands(response_.bands); }
     void StoreCuts(const YStoreContext& context);
 
-    YSectionRunner runner_, cut_runner_;
+    YSectionFader runner_, cut_runner_;
 };

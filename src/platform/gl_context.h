@@ -9,7 +9,7 @@
 struct YGlFailure {
     const char* step;    // a sentence that the reason can follow
     std::string reason;  // in the system's words
-    bool absent;         // the machine has none to offer, which is no fault
+    bool absent;         // the machine has none to offer or the window is gone, which is no fault
 };
 
 // A function of a library that is loaded late. It takes the type of the pointer that it is assigned to.

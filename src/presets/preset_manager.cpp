@@ -98,7 +98,7 @@ bool YPresetManager::LoadPresetByIndex(int32_t index) {
 int32_t YPresetManager::GenerateRandomPreset() {
     const auto contents = library_.Read();
     using enum YPresetLibrary::Condition;
-    if (contents->condition == Missing || contents->condition == Unreadable) return 0;
+    if (contents->condition == Unreadable || (contents->condition == Missing && !owner_.post_process)) return 0;
 
     YXMLItem settings;
     const YRandomPreset bred = YBreedRandomPreset(contents->root, "Probability" + probability_key_suffix, settings);

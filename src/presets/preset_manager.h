@@ -12,7 +12,7 @@ struct YPresetOwner {
 
     std::function<bool(YXMLItem& settings)> store;  // false: there is nothing to store
     std::function<bool(YXMLItem& settings)> load;   // false, or an exception: refused
-    std::function<void()> post_process{};           // varies a random preset further
+    std::function<void()> post_process{};           // varies a random preset further, or the settings without any
     YPresetInfo* current = nullptr;                 // null: the manager keeps the record
     YSynchronizer* current_lock = nullptr;          // where other threads store or load that record
 };

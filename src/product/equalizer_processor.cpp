@@ -50,7 +50,7 @@ void YEqualizerProcessor::Design() {
     if (settings_.mode == YPhaseMode::LinearPhase && settings_.upsampling > 1) {
         constexpr double kAudibleShare = 20000.0 / 44100;
         const double rate = settings_.sample_rate;
-        response_.bands.SkipTo(response_.bands.Capacity() - 1);
+        response_.bands.SkipTo(OwnPlace());
         response_.bands.Append(FilterType::LowPass, 0, kAudibleShare * rate / settings_.upsampling, rate, 0.73);
     }
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
@@ -71,13 +71,24 @@ YBandDesign YEqualizerProcessor::DesignOf(const BandPoint& band) const {
     return {20 * std::log10(wet * std::pow(10, gain / 20) + 1 - wet), doubled};
 }
 
+int32_t YEqualizerProcessor::SectionCount() const {
+    const YSectionSet& set = response_.bands;
+    if (settings_.mode != YPhaseMode::LinearPhase) return set.Count();
+    const bool whole = !listening.ToBand() && !listening.ListenAtFrequency;
+    int32_t count = 0;
+    for (int32_t i = 0; i < set.Count() && set.PlaceOf(i) < OwnPlace(); ++i) {
+        count += whole && set[i].type != FilterType::Peak ? 2 : 1;
+    }
+    return count;
+}
+
 // --- a block ---
 
 void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32_t count) {
     switch (settings_.mode) {
         case YPhaseMode::Normal: ProcessNormal(inputs, outputs, count); break;
         case YPhaseMode::LinearPhase:
-            zero_phase_.Process(Active ? &response_.bands : nullptr, inputs, outputs, count);
+            zero_phase_.Process(HeardSections(), inputs, outputs, count);
             MixDelayedInput(inputs, outputs, count);
             break;
         case YPhaseMode::LinearPhaseFFT:
@@ -94,8 +105,7 @@ void YEqualizerProcessor::ProcessNormal(float** inputs, float** outputs, int32_t
         for (int32_t c = 0; c < channels_; ++c) delays_[c].Process(inputs[c], outputs[c], count);
         inputs = outputs;
     }
-    const YSectionSet none;
-    runner_.Process(Active ? response_.bands : none, inputs, outputs, count);
+    runner_.Follow(HeardSections(), inputs, outputs, count);
 }
 
 void YEqualizerProcessor::MixDelayedInput(float** inputs, float** outputs, int32_t count) {
@@ -117,8 +127,5 @@ void YEqualizerProcessor::MixDelayedInput(float** inputs, float** outputs, int32
 }
 
 void YEqualizerProcessor::ProcessCutFilters(float** channels, int32_t count) {
-    if (response_.cuts.Count() > 0)
-        cut_runner_.Process(response_.cuts, channels, channels, count);
-    else
-        cut_runner_.Reset();
+    if (LowCut || HighCut) cut_runner_.Follow(response_.cuts, channels, channels, count);
 }

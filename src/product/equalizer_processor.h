@@ -2,7 +2,7 @@
 
 #include "dsp/delay.h"
 #include "equalizer/equalizer_base.h"
-#include "equalizer/section_runner.h"
+#include "equalizer/section_fader.h"
 #include "product/edition.h"
 #include "product/magnitude_filter.h"
 #include "product/zero_phase.h"
@@ -31,7 +31,7 @@ public:
 
     int32_t Latency() const { return kLinearPhaseEdition && channels_ > 0 ? YZeroPhaseFilter::kLatency : 0; }
     YPhaseMode Mode() const { return settings_.mode; }
-    int32_t SectionCount() const { return response_.bands.Count() * response_.passes; }
+    int32_t SectionCount() const;  // as the modes that run only forwards hold them
 
 private:
     void Design() override;
@@ -43,7 +43,7 @@ private:
 
     Settings settings_;
     int32_t channels_ = 0;
-    YSectionRunner runner_, cut_runner_;
+    YSectionFader runner_, cut_runner_;
 
     // The linear-phase edition's
     std::vector<YAudioFilters::Delay> delays_;  // of the unfiltered signal

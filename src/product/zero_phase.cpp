@@ -8,7 +8,6 @@
 void YZeroPhaseFilter::Prepare(int32_t channels, int32_t capacity) {
     channels_.resize(static_cast<size_t>(channels));
     window_.Generate(2 * kTaper, YSignalWindowShape::Hann);
-    hop_set_ = YSectionSet(capacity);
     backward_.Prepare(channels, capacity);
     forward_.Prepare(channels, capacity);
     Reset();
@@ -19,37 +18,35 @@ void YZeroPhaseFilter::Reset() {
         for (auto* buffer : {&channel.input, &channel.frame, &channel.output}) std::ranges::fill(*buffer, 0.0f);
     }
     missing_ = kHop;
-    hop_set_.Clear();
     forward_.Reset();
 }
 
-void YZeroPhaseFilter::Process(const YSectionSet* set, const float* const* sources, float* const* destinations,
+void YZeroPhaseFilter::Process(const YSectionSet& set, const float* const* sources, float* const* destinations,
                                int32_t count) {
     for (int32_t done = 0; done < count;) {
         const int32_t run = std::min(count - done, missing_);
         missing_ -= run;
-        std::array<float*, kMaxChannels> played;
+        std::array<float*, YSectionFader::kMaxChannels> played;
         for (size_t c = 0; c < channels_.size(); ++c) {
             const float* output = &channels_[c].output[missing_];
             played[c] = destinations[c] + done;
             std::reverse_copy(sources[c] + done, sources[c] + done + run, &channels_[c].input[missing_]);
             std::reverse_copy(output, output + run, played[c]);
         }
-        forward_.Process(hop_set_, played.data(), played.data(), run);
+        forward_.Process(played.data(), played.data(), run);
         if (missing_ == 0) ProcessFrame(set);
         done += run;
     }
 }
 
-void YZeroPhaseFilter::ProcessFrame(const YSectionSet* set) {
-    if (set)
-        hop_set_ = *set;
-    else
-        hop_set_.Clear();
+void YZeroPhaseFilter::ProcessFrame(const YSectionSet& set) {
+    backward_.Reset();
+    backward_.Load(set);
+    forward_.FadeTo(set, kTaper, kTaper);
 
     const float* from_silence = window_.Values();
     const float* to_silence = from_silence + kTaper;
-    std::array<float*, kMaxChannels> frames;
+    std::array<float*, YSectionFader::kMaxChannels> frames;
     for (size_t c = 0; c < channels_.size(); ++c) {
         float* input = channels_[c].input.data();
         float* frame = frames[c] = channels_[c].frame.data();
@@ -62,8 +59,7 @@ void YZeroPhaseFilter::ProcessFrame(const YSectionSet* set) {
         std::copy_n(input + kFalling, kTaper, input + kRising);  // the next frame rises where this one falls
     }
 
-    backward_.Reset();
-    backward_.Process(hop_set_, frames.data(), frames.data(), kFrame);
+    backward_.Process(frames.data(), frames.data(), kFrame);
 
     for (Channel& channel : channels_) {
         float* frame = channel.frame.data();

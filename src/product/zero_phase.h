@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "dsp/spectral/signal_window.h"
-#include "equalizer/section_runner.h"
+#include "equalizer/section_fader.h"
 
 // Filters without phase shift: the sections run backwards over long overlapping frames of the signal, and then forwards
 // over the sum of the frames. Each section acts twice, and the phase shifts cancel.
@@ -15,21 +15,21 @@
 //     | full       | falling    |                                the one before
 //     |<--- played next ------->|
 //
-// "Ringing" is silent, for the backward pass to ring out into. All channels share one grid of frames, so that equal
-// inputs give equal outputs while the sections change. Prepare allocates; nothing else does.
+// "Ringing" is silent, for the backward pass to ring out into. New sections come in where their frame rises,
+// and the forward pass fades to them there too: a change is heard once, smoothly. All channels share one grid of frames,
+// so that equal inputs give equal outputs meanwhile. Prepare allocates; nothing else does.
 class YZeroPhaseFilter {
 public:
     static constexpr int32_t kTaper = 8192;
     static constexpr int32_t kHop = 2 * kTaper;
     static constexpr int32_t kFrame = 2 * kHop;
     static constexpr int32_t kLatency = kFrame;  // whatever the blocks
-    static constexpr int32_t kMaxChannels = 8;
 
     void Prepare(int32_t channels, int32_t capacity);  // of the sets
     void Reset();
 
-    // Separate buffers. The set counts from the next hop on; with null the signal passes unchanged.
-    void Process(const YSectionSet* set, const float* const* sources, float* const* destinations, int32_t count);
+    // Separate buffers. The set counts from the next hop on.
+    void Process(const YSectionSet& set, const float* const* sources, float* const* destinations, int32_t count);
 
 private:
     // Where the parts of a frame begin when it is stored newest sample first, as the backward pass reads it.
@@ -41,11 +41,11 @@ private:
         std::vector<float> output = std::vector<float>(kHop);     // the hop being played, newest first
     };
 
-    void ProcessFrame(const YSectionSet* set);
+    void ProcessFrame(const YSectionSet& set);
 
     std::vector<Channel> channels_;
     int32_t missing_ = kHop;  // samples until the next frame is complete
     YSignalWindow window_;
-    YSectionSet hop_set_;  // both passes of the hop being played
-    YSectionRunner backward_, forward_;
+    YSectionRunner backward_;
+    YSectionFader forward_;
 };

@@ -66,9 +66,9 @@ YControl& Advanced::Connect(YControl& control) {
 
 YControl& Advanced::AddCustomSamplePanel(YControl& parent) {
     YPanel& panel = parent.AddLayout<YLayoutTop>().Add(
-        YMakeCaptionedPanel(parent, "CustomSample", "Custom sample",
+        YMakePanel(parent, {"CustomSample", "Custom sample",
                             "<name>Custom sample panel</name> contains paramters of the custom sample you can load and "
-                            "mix with the other sources."));
+                            "mix with the other sources."}));
     YCaptionButton& load =
         panel.AddCaptionButton(std::make_unique<YCaptionButton>(YString("Load"), YTranslate("Load sample")));
     load.SetHelp(YTranslate("<name>Load sample button</name> loads an audio file, all of which becomes one period."));
@@ -86,8 +86,8 @@ YControl& Advanced::AddCustomSamplePanel(YControl& parent) {
 }
 
 void Advanced::AddShapePanel(YControl& parent) {
-    YPanel& panel = parent.AddLayout<YLayoutTop>().Add(YMakeCaptionedPanel(
-        parent, "Shape", "Shape", "<name>Shape panel</name> contains paramters modifying shape of the signal."));
+    YPanel& panel = parent.AddLayout<YLayoutTop>().Add(YMakePanel(
+        parent, {"Shape", "Shape", "<name>Shape panel</name> contains paramters modifying shape of the signal."}));
     YAddRowsLayout(panel, owner_.Kind());
     const auto connect = [this](YControl& control) { Connect(control).OnNotify.AddForwardTo(owner_.AdvancedChanged); };
     connect(YAddValueRow<YValueDegreesFrom01>(panel, owner_.Kind(), kPhase, settings_.Operations));
@@ -96,8 +96,8 @@ void Advanced::AddShapePanel(YControl& parent) {
 
 void Advanced::AddHarmonicsPanel(YControl& parent) {
     YPanel& panel = parent.AddLayout<YLayoutTop>().Add(
-        YMakeCaptionedPanel(parent, "Harmonics", "Harmonics",
-                            "<name>Harmonics panel</name> lets you add separate harmonics of the original signal."));
+        YMakePanel(parent, {"Harmonics", "Harmonics",
+                            "<name>Harmonics panel</name> lets you add separate harmonics of the original signal."}));
     auto& grid = panel.AddLayout<YLayoutGrid>(3);
     const auto add_level = [&](const YString& number, double& level, double usual) -> YControl& {
         YControl& control = AddValueControlDefault(panel, owner_.Kind(), number, number,
@@ -123,9 +123,9 @@ void Advanced::AddHarmonicsPanel(YControl& parent) {
 }
 
 void Advanced::AddTransformationsPanel() {
-    YPanel& panel = YMakeCaptionedPanel(*this, "Transformations", "Transformations",
-                                        "<name>Transformations panel</name> reshapes the signal by two curves, one in "
-                                        "time and one in level.");
+    YPanel& panel = YMakePanel(*this, {"Transformations", "Transformations",
+                                       "<name>Transformations panel</name> reshapes the signal by two curves, one in "
+                                       "time and one in level."});
     SetClientControl(&panel);
     panel.AddLayout<YLayoutHorizontal>();
     YSignalOperations& operations = settings_.Operations;

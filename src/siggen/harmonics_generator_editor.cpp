@@ -92,16 +92,18 @@ YControl& Harmonics::Connect(YControl& control) {
 
 void Harmonics::AddGeneratorPanel() {
     YPanel& panel = LastLayout()->Add(
-        YMakeCaptionedPanel(*this, "Generator", "Generator",
-                            "<name>Generator panel</name> contains the parameters of the generator. Each of them "
-                            "changes the harmonics, but only <b>Random seed</b> changes their structure completely."));
+        YMakePanel(*this, {"Generator", "Generator",
+                           "<name>Generator panel</name> contains the parameters of the generator. Each of them "
+                           "changes the harmonics, but only <b>Random seed</b> changes their structure completely."}));
     YAddRowsLayout(panel, owner_.Kind());
     for (const Row& row : kGenerator) Connect(YAddValueRow(panel, owner_.Kind(), row, harmonics_));
     panel.AddLayout<YLayoutOccupyBorder>(0, 4);
     panel.AddLayout<YLayoutBottom>();
-    YAddButton(panel, "NewSeed", "Random seed", YStdIcon::Randomize,
-               "<name>Random seed button</name> generates a new series of harmonics. Pressing this button will create "
-               "a whole new timbre.")
+    YAddButton(panel,
+               {"NewSeed", "Random seed",
+                "<name>Random seed button</name> generates a new series of harmonics. Pressing this button will create "
+                "a whole new timbre."},
+               YStdIcon::Randomize)
         .OnButtonClick.AddHandler(*this, [this] {
             harmonics_.Seed = YRandomGenerator::NextSeed();
             Generate();
@@ -110,23 +112,22 @@ void Harmonics::AddGeneratorPanel() {
 
 void Harmonics::AddPostProcessorPanel() {
     YPanel& panel = LastLayout()->Add(
-        YMakeCaptionedPanel(*this, "PostProcessor", "Post-processor",
-                            "<name>Post-processor panel</name> reshapes the harmonics, after those of the generator "
-                            "and of the analyzer have been mixed by <b>Sample ratio</b>."));
+        YMakePanel(*this, {"PostProcessor", "Post-processor",
+                           "<name>Post-processor panel</name> reshapes the harmonics, after those of the generator "
+                           "and of the analyzer have been mixed by <b>Sample ratio</b>."}));
     YAddRowsLayout(panel, owner_.Kind());
     for (const Row& row : kPostProcessor) Connect(YAddValueRow(panel, owner_.Kind(), row, harmonics_));
 }
 
 void Harmonics::AddAnalyzerPanel() {
-    YPanel& panel = YMakeCaptionedPanel(*this, "SampleAnalyzer", "Sample analyzer",
-                                        "<name>Sample analyzer panel</name> extracts harmonics from an audio file, and "
-                                        "is off without one. Only the path of the sample is stored with the settings.");
+    YPanel& panel = YMakePanel(*this, {"SampleAnalyzer", "Sample analyzer",
+                                       "<name>Sample analyzer panel</name> extracts harmonics from an audio file, and "
+                                       "is off without one. Only the path of the sample is stored with the settings."});
     SetClientControl(&panel);
     AddAnalyzerControls(panel);
 
     panel.AddLayout<YLayoutTop>();
-    YAddButton(panel, "File", "Load file", {},
-               "<name>Load file button</name> lets you select a sample file to analyzer.")
+    YAddButton(panel, {"File", "Load file", "<name>Load file button</name> lets you select a sample file to analyzer."})
         .OnButtonClick.AddHandler<&Harmonics::OnLoadFile>(*this);
 
     log_ = &panel.AddLayout<YLayoutBottom>().Add(panel.Add<YMultiLineEdit>("Log"));

@@ -91,18 +91,22 @@ void Editor::Opens(YButton& button, void (Editor::*open)()) {
 
 void Editor::AddModeButtons() {
     AddLayout<YLayoutLeft>();
-    YButton& randomize = YAddButton(*this, "Randomize", {}, YStdIcon::Randomize,
-                                    "<name><img icon=randomize> Randomize button</name> generates random settings.");
+    YButton& randomize = YAddButton(
+        *this, {"Randomize", {}, "<name><img icon=randomize> Randomize button</name> generates random settings."},
+        YStdIcon::Randomize);
     randomize.OnButtonClick.AddHandler(
         *this, [this] { YRunCommand(*this, [this] { presets_.Manager().GenerateRandomPreset(); }); });
     AddModeButton(YSignalGeneratorMode::Normal, "ModeShape",
                   "<name>Normal button</name> switches the generator into the normal mode, which lets you the edit "
                   "shape of the oscillator. This is especially advantageous for low-frequency oscillators, where the "
                   "shape matters despite it doesn't have any physical meaning.");
-    convert_button_ = &YAddButton(*this, "ConvertToHarmonics", {}, YStdIcon::DownThick,
-                                  "<name><img icon=downthick> Convert button</name> converts the current shape into "
-                                  "harmonic-based representation. Note that since the number of harmonics is limited, "
-                                  "the result will not perfectly resemble the original shape.");
+    convert_button_ = &YAddButton(*this,
+                                  {"ConvertToHarmonics",
+                                   {},
+                                   "<name><img icon=downthick> Convert button</name> converts the current shape into "
+                                   "harmonic-based representation. Note that since the number of harmonics is limited, "
+                                   "the result will not perfectly resemble the original shape."},
+                                  YStdIcon::DownThick);
     convert_button_->OnButtonClick.AddHandler(*this, [this] {
         Shown().ConvertToHarmonics(Shown().Table());
         Apply();
@@ -116,7 +120,7 @@ void Editor::AddModeButtons() {
 
 void Editor::AddModeButton(YSignalGeneratorMode mode, const YString& id, const YString& help) {
     const auto index = static_cast<int32_t>(mode);
-    YButton& button = YAddButton(*this, id, kYSignalGeneratorModeNames.Names()[index], {}, help);
+    YButton& button = YAddButton(*this, {id, kYSignalGeneratorModeNames.Names()[index], help});
     button.switchable = true;
     button.layout_ratio.height = 100;
     button.SetSwitchedValue(index);
@@ -151,16 +155,17 @@ void Editor::FillTrackers(YControl& trackers) {
         control.OnNotify.AddForwardTo(ValuesChanged);
     };
     const auto add_edit_button = [&](YStdIcon icon, const YString& help) -> YButton& {
-        YButton& button = YAddButton(trackers, "edit", "Edit", icon, help);
+        YButton& button = YAddButton(trackers, {"edit", "Edit", help}, icon);
         button.layout_ratio.width = 0;
         return button;
     };
 
     trackers.AddLayout<YLayoutRight>();
-    YButton& advanced = YAddButton(trackers, "Advanced", "Advanced", {},
-                                   "<name>Advanced button</name> displays an additional window with more advanced "
-                                   "settings for post-processing the signal shape, such as harmonics or custom "
-                                   "transformations.");
+    YButton& advanced =
+        YAddButton(trackers, {"Advanced", "Advanced",
+                              "<name>Advanced button</name> displays an additional window with more advanced "
+                              "settings for post-processing the signal shape, such as harmonics or custom "
+                              "transformations."});
     advanced.layout_ratio.height = 100;
     Opens<YSignalGeneratorEditorAdvanced>(advanced, &Editor::OpenAdvancedEditor);
 
@@ -201,16 +206,21 @@ void Editor::FillHarmonicsPanel(YControl& panel) {
     count.OnNotify.AddHandler<&Editor::Apply>(*this);
     column.Add(panel.Add<YSpacer>("spacer", YSize{8, 8}));
 
-    YButton& generator = YAddButton(panel, "Generator", "Generator", YStdIcon::Settings,
-                                    "<name><img icon=process> button</name> shows a powerful harmonics generator, "
-                                    "which can create unlimited number of various timbres and even analyze a sample "
-                                    "and extract harmonics from it.");
+    YButton& generator = YAddButton(panel,
+                                    {"Generator", "Generator",
+                                     "<name><img icon=process> button</name> shows a powerful harmonics generator, "
+                                     "which can create unlimited number of various timbres and even analyze a sample "
+                                     "and extract harmonics from it."},
+                                    YStdIcon::Settings);
     generator.minimal_client_size.width = 32;
     Opens<YSignalGeneratorEditorHarmonicsGenerator>(generator, &Editor::OpenHarmonicsGenerator);
-    YAddButton(panel, "Randomize", "Random", YStdIcon::Randomize,
-               "<name>Randomize button</name> selects random parameters for the harmonics generator, so you can use it "
-               "to instantly get a random sound character. Hold <control>Ctrl</control> to slightly modify existing "
-               "generator settings instead of completely changing them.")
+    YAddButton(
+        panel,
+        {"Randomize", "Random",
+         "<name>Randomize button</name> selects random parameters for the harmonics generator, so you can use it "
+         "to instantly get a random sound character. Hold <control>Ctrl</control> to slightly modify existing "
+         "generator settings instead of completely changing them."},
+        YStdIcon::Randomize)
         .OnButtonClick.AddHandler<&Editor::RandomizeHarmonicsGenerator>(*this);
 
     panel.AddLayout<YLayoutVertical>();

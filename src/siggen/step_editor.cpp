@@ -78,13 +78,17 @@ void StepEditor::AddValueControls() {
 void StepEditor::AddRandomButtons() {
     AddLayout<YLayoutOccupyBorder>(0, 8);
     AddLayout<YLayoutTop>();
-    YAddButton(*this, "RandomValues", "Random values", YStdIcon::Randomize,
-               "<name><img icon=randomize> Random values button</name> generates random sequence of values, but keeps "
-               "the shape of each step.")
+    YAddButton(*this,
+               {"RandomValues", "Random values",
+                "<name><img icon=randomize> Random values button</name> generates random sequence of values, but keeps "
+                "the shape of each step."},
+               YStdIcon::Randomize)
         .OnButtonClick.AddHandler<&StepEditor::OnRandomValues>(*this);
-    YAddButton(*this, "RandomShapes", "Random shapes", YStdIcon::Randomize,
-               "<name><img icon=randomize> Random shapes button</name> generates random sequence of shapes, but keeps "
-               "the values of each step.")
+    YAddButton(*this,
+               {"RandomShapes", "Random shapes",
+                "<name><img icon=randomize> Random shapes button</name> generates random sequence of shapes, but keeps "
+                "the values of each step."},
+               YStdIcon::Randomize)
         .OnButtonClick.AddHandler<&StepEditor::OnRandomShapes>(*this);
 }
 

@@ -2,8 +2,7 @@
 
 #include <span>
 
-#include "controls/basic/button.h"
-#include "controls/basic/panel.h"
+#include "controls/form.h"
 #include "controls/values/labelled_controls.h"
 #include "values/unit_values.h"
 
@@ -37,10 +36,6 @@ YControlValue& YAddValueRow(YControl& parent, YEditorMode kind, const YValueRow<
 }
 
 void YAddRowsLayout(YControl& panel, YEditorMode kind);  // one slider a row, or two of the other kinds
-YPanel& YMakeCaptionedPanel(YControl& parent, const YString& id, const YString& caption, const YString& help);
-// Into the parent's last layout; with a label, an icon or both.
-YButton& YAddButton(YControl& parent, const YString& id, const YString& label, std::optional<YStdIcon> icon,
-                    const YString& help);
 
 // All value controls below `root` read their values anew. Nothing is laid out, and a drag goes on.
 void YShowValuesAnew(YControl& root);

@@ -265,7 +265,8 @@ void YSystemWindow::Paint(YBitmap* copy) {
     });
     if (!self.expired()) {
         painting_ = false;
-        if (visible_) surface->Present(*native_, part);
+        // Some OpenGL drivers take a window's new size only after a swap, so they get one while it is hidden too.
+        if (visible_ || (native_ && surface->IsAccelerated())) surface->Present(*native_, part);
     }
     surface->EndFrame();
 }

@@ -23,6 +23,7 @@ public:
 
     static inline std::function<std::unique_ptr<YDisplay>()> Connect = YDisplay::Connect;  // tests bring their own
     static inline bool LiveResizing = true;                                                // tests try the drag frame
+    static bool (*MayHaveGpu)();                                                           // tests pretend
 
     struct Description {
         uint32_t kind = 0;

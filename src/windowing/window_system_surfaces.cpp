@@ -18,6 +18,8 @@ void ReportGpuFailure(const YString& information) {
 
 }  // namespace
 
+constinit bool (*YWindowSystem::MayHaveGpu)() = YGlContext::MayHaveHardware;
+
 std::shared_ptr<YWindowSurface> YWindowSystem::MakeSurface(YSystemWindow& window) {
     const YGpuUse use = window.client_.WindowTraits().gpu;
     const YNativeSurface native = window.native_ ? window.native_->Surface() : YNativeSurface{};
@@ -30,7 +32,7 @@ std::shared_ptr<YWindowSurface> YWindowSystem::MakeSurface(YSystemWindow& window
 
 // Null when there is none. The user hears only of a card that fails, not of one that isn't there.
 std::shared_ptr<YWindowSurface> YWindowSystem::MakeGlSurface(const YNativeSurface& window, bool even_emulated) {
-    if (!even_emulated && !YGlContext::MayHaveHardware()) return nullptr;
+    if (!even_emulated && !MayHaveGpu()) return nullptr;
     std::shared_ptr<YWindowSurface> surface;
     const bool sound = YGuardBoundary(false, [&] {
         try {

@@ -20,21 +20,30 @@ protected:
     }
 
     void Open() {  // and waits until it is on the screen
+        desktop.Settle();
         window = std::make_unique<HostWindow>(*plugin, "Host");
         editor = desktop.Children(window->Id()).at(0);
-        ASSERT_TRUE(Soon([&] { return desktop.IsShown(editor) && desktop.Focus() == window->Id(); }));
+        WaitFor("the editor", [&] { return desktop.IsShown(editor) && desktop.Focus() == window->Id(); });
     }
     void Close() {
         if (plugin) plugin->CloseEditor();
         window.reset();
     }
 
+    // While the host goes on. Once a wait has been in vain the test is lost, and the later ones don't take their time.
     template <typename Condition>
-    bool Soon(Condition condition) {  // while the host goes on
-        return Eventually([&] {
+    bool Soon(Condition condition) {
+        bool holds = false;
+        out_of_patience_ |= !Eventually([&] {
             if (window && plugin) window->Serve();
-            return condition();
+            return (holds = condition()) || out_of_patience_;
         });
+        return holds;
+    }
+    // For helpers, where a failed assertion would not end the test.
+    template <typename Condition>
+    void WaitFor(const std::string& what, Condition condition) {
+        if (!Soon(condition)) throw std::runtime_error("The test has waited in vain for " + what + ".");
     }
 
     YPixelPoint At(int x, int y) const { return desktop.At(editor, x, y); }
@@ -46,4 +55,7 @@ protected:
     std::unique_ptr<Host> plugin;
     std::unique_ptr<HostWindow> window;
     xcb_window_t editor = XCB_NONE;
+
+private:
+    bool out_of_patience_ = false;
 };

@@ -5,7 +5,10 @@
 #include <signal.h>
 #include <sys/prctl.h>
 #include <unistd.h>
+#include <xcb/xtest.h>
 
+#include <mutex>
+#include <regex>
 #include <stdexcept>
 
 #include "eventually.h"
@@ -54,6 +57,8 @@ XDesktop::XDesktop() {
     dlopen("/usr/lib/x86_64-linux-gnu/dri/swrast_dri.so", RTLD_LAZY | RTLD_NODELETE);
 #endif
     x_ = std::make_unique<X11::Connection>();
+    unmapped_ = xcb_generate_id(*x_);
+    xcb_create_window(*x_, 0, unmapped_, x_->root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, 0, 0, nullptr);
     // It manages windows only when it has begun to run its start-up command.
     StartServant({"openbox", "--sm-disable", "--startup", "xprop -root -f READY 8s -set READY yes"});
     const xcb_atom_t ready = X11::AwaitAtom(*x_, X11::AskAtom(*x_, "READY"));
@@ -68,6 +73,37 @@ std::string XDesktop::Run(const std::string& command) {
     for (int c; program && (c = fgetc(program)) != EOF;) output += static_cast<char>(c);
     if (!program || pclose(program) != 0) throw std::runtime_error(command + " has failed.");
     return output;
+}
+
+// The manager holds the pointer at each press, but not the keyboard.
+void XDesktop::User(const std::string& xdotool_commands) {
+    static const std::regex keys_after_press(R"((.*?\b(?:click|mousedown) .*?)\b((?:key|keydown|keyup|type) .*))");
+    std::smatch parts;
+    const bool in_two = std::regex_match(xdotool_commands, parts, keys_after_press);
+    Run("xdotool " + (in_two ? parts.str(1) : xdotool_commands));
+    Get().Settle();
+    if (in_two) User(parts.str(2));
+}
+
+void XDesktop::DoubleClick(int button) {
+    const XDesktop& desktop = Get();
+    for (const uint8_t kind : {XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE, XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE}) {
+        xcb_test_fake_input(*desktop.x_, kind, static_cast<uint8_t>(button), XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
+    }
+    for (int press = 0; press < 2; ++press) desktop.Settle();
+}
+
+// It answers in turn how wide a frame would be.
+void XDesktop::Settle() const {
+    static std::mutex one_question;
+    const std::lock_guard lock(one_question);
+    const auto atom = [this](std::string_view name) { return X11::AwaitAtom(*x_, X11::AskAtom(*x_, name)); };
+    const xcb_atom_t answer = atom("_NET_FRAME_EXTENTS");
+    xcb_delete_property(*x_, unmapped_, answer);
+    x_->Send(x_->root, unmapped_, atom("_NET_REQUEST_FRAME_EXTENTS"), {}, XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT);
+    if (!Eventually([&] { return !x_->Bytes(unmapped_, answer).empty(); })) {
+        throw std::runtime_error("openbox doesn't answer.");
+    }
 }
 
 std::string XDesktop::MoveTo(YPixelPoint point) {

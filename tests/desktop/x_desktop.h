@@ -14,8 +14,15 @@ public:
     const X11::Connection& Connection() const { return *x_; }
 
     static std::string Run(const std::string& command);  // what it prints; throws when it fails
-    static void User(const std::string& xdotool_commands) { Run("xdotool " + xdotool_commands); }
+
+    // Each returns when the window manager has let its presses through, so no key overtakes a click.
+    static void User(const std::string& xdotool_commands);
     static std::string MoveTo(YPixelPoint point);  // such a command
+    static void DoubleClick(int button = 1);       // in one write to the server: no busy machine makes two clicks of it
+
+    // Until the window manager has seen all that has happened. A new connection gets the window numbers of the last one
+    // that has ended, and a manager that lags behind would do to the new windows what was meant for the old.
+    void Settle() const;
 
     std::vector<xcb_window_t> Children(xcb_window_t window) const;
     std::vector<xcb_window_t> Named(const std::string& title) const;  // of all windows, shown or not
@@ -32,4 +39,5 @@ private:
     XDesktop();
 
     std::unique_ptr<X11::Connection> x_;
+    xcb_window_t unmapped_ = XCB_NONE;  // what the manager is asked about
 };

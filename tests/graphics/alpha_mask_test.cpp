@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "graphics/pictures.h"
+#include "processor_time.h"
 #include "streams/failure.h"
 
 namespace {
@@ -34,6 +35,21 @@ TEST(AlphaMask, ABrokenFileLeavesItAsItWas) {
 
     mask.RotateInto(mask);
     EXPECT_THAT(BytesOf(mask), ElementsAre(5, 3, 1, 6, 4, 2));
+}
+
+TEST(AlphaMask, ADamagedFileGivesAWholeMaskOrAnExceptionAtOnce) {
+    std::minstd_rand random;
+    int loaded = 0;
+    for (int run = 0; run < 2000; ++run) {
+        std::string file = MaskFile(13, 11, std::vector<uint8_t>(13 * 11, 7));
+        for (int i = 0; i <= run % 3; ++i) file[random() % 24] = static_cast<char>(random() >> 8);
+        YAlphaMask mask;
+        EXPECT_LT(ProcessorSeconds([&] { loaded += Load(mask, file).empty(); }), kSanitizerSlowdown);
+        ASSERT_EQ(std::ssize(mask.Coverage()), mask.Width() * mask.Height());
+        ASSERT_LE(std::ssize(mask.Coverage()), 13 * 11);
+    }
+    EXPECT_GT(loaded, 100);
+    EXPECT_LT(loaded, 1900);
 }
 
 TEST(AlphaMask, WhatIsDerivedFollowsTheCoverage) {

@@ -5,11 +5,12 @@
 #include <cfloat>
 #include <climits>
 #include <cmath>
-#include <functional>
 
 #include "graphics/alpha_mask.h"
 #include "graphics/pictures.h"
 #include "libraries/allocations.h"
+#include "processor_time.h"
+#include "recording_drawer.h"
 
 namespace {
 
@@ -19,6 +20,7 @@ public:
     explicit WildCaller(uint32_t seed) : random_(seed) {
         image_.ExtractAlpha(mask_);
         if (seed % 2) mask_.BuildSpans();
+        font_.MeasureText(text_);  // renders its glyphs
     }
 
     void CallAll(YDrawer& drawer, YColorOp op) {
@@ -30,6 +32,7 @@ public:
             (drawer.*blit)(Rect(), image, Rect(), color.a, op);
         }
         drawer.AlphaMask(Rect(), mask_, Point(), color, op);
+        drawer.AlignedTextOut(font_, Rect(), text_, random_() % 32, color, op);
         drawer.Line(Point(), Point(), line);
         drawer.LineF(PointF(), PointF(), line);
         drawer.PolyLinePoint(Point(), line);
@@ -71,9 +74,11 @@ private:
     std::mt19937 random_;
     YBitmap image_ = NoiseBitmap({13, 9}), empty_;
     YAlphaMask mask_;
+    FixedFont font_;
+    const YString text_ = "ab cd\nef";
 };
 
-TEST(SoftwareDrawer, WildCallsChangeNothingOutsideTheClip) {
+TEST(SoftwareDrawer, WildCallsAreQuickAndChangeNothingOutsideTheClip) {
     const YBitmap ground = NoiseBitmap({40, 30});
     const YRect clips[] = {{5, 4, 33, 24}, {0, 0, 39, 29}, {7, 0, 7, 29}, {}, {INT_MAX, 9, INT_MIN, 20}};
     for (uint32_t seed = 0; seed < 1500; ++seed) {
@@ -82,7 +87,8 @@ TEST(SoftwareDrawer, WildCallsChangeNothingOutsideTheClip) {
         if (seed % 3 == 0) bitmap.SetSizeWithSystemBitmap(bitmap.Size());
         YDrawerToYBitmap drawer(bitmap);
         drawer.SetClipRectangle(clips[seed % std::size(clips)]);
-        WildCaller(seed).CallAll(drawer, op);
+        YDrawer moved(drawer, {seed % 4 ? 0 : -7, seed % 4 ? 0 : 9});
+        EXPECT_LT(ProcessorSeconds([&] { WildCaller(seed).CallAll(moved, op); }), 0.05 * kSanitizerSlowdown) << seed;
 
         if (op != YColorOp::None) bitmap.CopyRect(ground.Bounds(), ground, {});
         ASSERT_TRUE(PixelsOf(bitmap) == PixelsOf(ground)) << seed;

@@ -42,6 +42,19 @@ TEST(Waveform, FewSamplesBecomeLines) {
     EXPECT_EQ(Sketch({4, 4}, {1, -1}), (Rows{"#...", "##..", "#.#.", "...#"}));
 }
 
+TEST(Waveform, ChannelsTakeTurnsInTheirColoursAndThePictureIsSoftened) {
+    YAudioSampleBuffer audio;
+    audio.Allocate(2, 6);
+    std::fill_n(audio.Channel(0), 6, 0.5f);
+    std::fill_n(audio.Channel(1), 6, -0.5f);
+    YBitmap bitmap({3, 8}, kYWhite.WithAlpha(0));
+    YDrawWaveform(audio, bitmap,
+                  {.last = 5, .odd_color = YColor::FromRGB(0, 0, 255), .even_color = YColor::FromRGB(255, 0, 0)});
+    EXPECT_EQ(bitmap.Pixel({2, 2}), YColor::FromRGB(254, 0, 0, 240));
+    EXPECT_EQ(bitmap.Pixel({2, 6}), YColor::FromRGB(0, 0, 254, 240));
+    EXPECT_EQ(bitmap.Pixel({1, 1}).a, 240 / 4 * 51 >> 8) << "a fifth of its neighbours' mean";
+}
+
 TEST(Waveform, SurvivesWhatIsNotANumberButNeedsPixels) {
     for (const int width : {2, 9}) Sketch({width, 4}, {NAN, INFINITY, -INFINITY, 1e30f});
     EXPECT_EQ(FailureOf([] { Sketch({}, {0}); }), "Bitmap is not initialized.");

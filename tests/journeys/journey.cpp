@@ -3,33 +3,27 @@
 #include <cmath>
 
 #include "adapter/effect_adapter.h"
-#include "editor/hosting/editor_hosting.h"
-#include "formats/shell/create_plugin.h"
-#include "formats/vst3/factory.h"
+#include "controls/containers/tab_set.h"
+#include "controls/menus/menu.h"
+#include "controls/text/edit.h"
+#include "controls/values/selector.h"
+#include "core/module.h"
 #include "graphs/graph_editor.h"
 #include "gui/layout/layout.h"
+#include "gui/markup/stml.h"
 #include "gui/style_settings.h"
-#include "host/vst3_host.h"
+#include "gui/window_data.h"
 #include "product/veltrim_effect.h"
 #include "recordings/noise.h"
 #include "screen/control_search.h"
 #include "streams/memory_stream.h"
+#include "windowing/window_system.h"
 
 namespace {
 
 constexpr int kBlock = 512;
-constexpr int64_t kDoubleClickTime = 410, kDeafAfterClosing = 150;  // ms
-
-YAudioPlugin* newest_plugin = nullptr;
-
-std::unique_ptr<Host> MakeLinkedInstance() {
-    static Vst3::PluginFactory factory(kYProductName, kYProductCode, [] {
-        auto made = CreatePluginObject();
-        newest_plugin = made.get();
-        return made;
-    });
-    return std::make_unique<VST3Host>(factory);
-}
+constexpr int64_t kDoubleClickTime = 410;  // ms
+constexpr int kDoubleClickReach = 4;       // pixels
 
 std::filesystem::path MakeHome() {
     std::string path = std::filesystem::temp_directory_path() / "journey-XXXXXX";
@@ -38,30 +32,67 @@ std::filesystem::path MakeHome() {
     return path;
 }
 
-// A new user is asked these things once; they have tests of their own.
-void AnswerFirstQuestions() {
-    const auto first = MakeLinkedInstance();
-    first->EditorSize();
-    YGuiThread::Call([] { YSaveStyleSettings(YWindows::Get()); });
+// VST 2 abbreviates them.
+std::vector<std::string> ParameterNames(std::filesystem::path library) {
+    const auto plugin = LoadPlugin(library.replace_extension(".vst3"));
+    std::vector<std::string> names;
+    for (int i = 0; i < plugin->ParameterCount(); ++i) names.push_back(" - " + plugin->ParameterName(i));
+    return names;
+}
+
+// --- on the library's GUI thread ---
+
+std::vector<YControl*> ShownWindows() {  // the newest first
+    std::vector<YControl*> shown;
+    if (!YWindows::Instance()) return shown;
+    for (YControl* window : YWindows::Get().Windows()) {
+        if (window->IsOSWindowVisible()) shown.insert(shown.begin(), window);
+    }
+    return shown;
+}
+
+YControl* Look(const YString& id_path) {
+    for (YControl* window : ShownWindows()) {
+        if (YControl* found = SearchControl(*window, id_path.UTF16())) return found;
+    }
+    return nullptr;
+}
+
+YPixelPoint OnScreen(const YControl& control, YPoint point) {
+    const YPoint place = control.GetScreenOrigin() + point;
+    return {place.x, place.y};
+}
+
+std::string TextOf(const YContent& content) {
+    return (content.Data().markup ? content.Data().markup->PlainText() : content.GetText()).UTF8();
+}
+
+std::string TextOf(const YControl& control) {
+    if (const auto* edit = dynamic_cast<const YEdit*>(&control)) return edit->GetText().UTF8();
+    const auto* shower = dynamic_cast<const YControlContent*>(&control);
+    return TextOf(shower ? shower->GetContent() : control.GetCaption());
+}
+
+bool Holds(const std::string& text, const std::string& words) { return text.find(words) != text.npos; }
+
+bool Holds(const YControl& tree, const std::string& words) {
+    const auto holds = [&](const YControl* child) { return Holds(*child, words); };
+    return tree.IsVisible() && (Holds(TextOf(tree), words) || std::ranges::any_of(tree.Children(), holds));
 }
 
 }  // namespace
 
-Journey::Journey(const std::string& library) : home(MakeHome()), library_(library) {
-    AnswerFirstQuestions();
-    if (!library.empty()) {
-        twin_ = MakeLinkedInstance();
-        twin_->EditorSize();
-        guide_ = newest_plugin;
-    }
-    NewInstance();
+// A user who has chosen no style is offered the wizard, which has tests of its own.
+Journey::Journey(const std::string& path) : home(MakeHome()) {
+    YXMLItem("StyleConfiguration").SaveToFile(YGetStyleSettingsPath(false), false);
+    NewInstance(path);
 }
 
 Journey::~Journey() {
     if (HasFailure()) Photograph("failed-" + home.filename().string());
     User("keyup shift keyup ctrl keyup alt");
     DeleteInstance();
-    twin_.reset();
+    others_.clear();
     std::filesystem::remove_all(home);
 }
 
@@ -71,10 +102,20 @@ void Journey::DeleteInstance() {
     window.reset();
 }
 
-void Journey::NewInstance() {
+void Journey::AnotherInstance(const std::string& path) {
+    Close();
+    player_ = {};
+    others_.push_back(std::move(plugin));
+    NewInstance(path);
+}
+
+void Journey::NewInstance(const std::string& path) {
     DeleteInstance();
-    plugin = twin_ ? LoadPlugin(library_) : MakeLinkedInstance();
-    if (!twin_) guide_ = newest_plugin;
+    if (!path.empty()) {
+        library.emplace(path_ = path);
+        names_ = ParameterNames(path);
+    }
+    plugin = LoadPlugin(path_);
     plugin->Start(kRate, kBlock);
     Loop(std::vector<float>(kBlock));
     player_ = std::jthread([this](std::stop_token stop) {
@@ -91,12 +132,20 @@ void Journey::NewInstance() {
 
 void Journey::Open() {
     DesktopTest::Open();
-    ASSERT_TRUE(Soon([&] { return desktop.Pixel(Handle(6)) != desktop.Pixel(Place(300, 21)); }));
+    WaitFor("the first picture", [&] {
+        const YBitmap picture = Grab(At(1, 1), At(99, 99));
+        return std::ranges::adjacent_find(picture.Pixels(), std::not_equal_to()) != picture.Pixels().end();
+    });
 }
 
-VeltrimAudioEffectPlugin& Journey::Effect() {
-    return static_cast<VeltrimAudioEffectPlugin&>(
-        static_cast<YAudioEffectPluginToAudioPluginAdapter*>(guide_)->Effect());
+YAudioPlugin& Journey::Plugin() const {
+    const void* owner = OnGui([] { return ShownWindows().at(0)->WindowData().system_window->Editor(); });
+    return *static_cast<YAudioPlugin*>(const_cast<void*>(owner));
+}
+
+VeltrimAudioEffectPlugin& Journey::Effect() const {
+    return dynamic_cast<VeltrimAudioEffectPlugin&>(
+        dynamic_cast<YAudioEffectPluginToAudioPluginAdapter&>(Plugin()).Effect());
 }
 
 // --- the sound ---
@@ -138,8 +187,8 @@ double Journey::HeardDb(double frequency) {
 // --- the host ---
 
 int Journey::Parameter(const std::string& name) {
-    for (int i = 0; i < plugin->ParameterCount(); ++i) {
-        if ((" - " + guide_->GetParameterName(i).UTF8()).ends_with(" - " + name)) return i;
+    for (int i = 0; i < std::ssize(names_); ++i) {
+        if (names_[i].ends_with(" - " + name)) return i;
     }
     throw std::runtime_error("There is no parameter " + name + ".");
 }
@@ -152,7 +201,7 @@ void Journey::Set(const std::string& name, double value) {
 std::set<std::string> Journey::Automated() {
     std::set<std::string> names;
     for (const auto& [index, value] : plugin->automation) {
-        const std::string name = " - " + guide_->GetParameterName(index).UTF8();
+        const std::string& name = names_.at(index);
         names.insert(name.substr(name.rfind(" - ") + 3));
     }
     return names;
@@ -169,31 +218,39 @@ std::unique_ptr<YXMLItem> Journey::Project() {
 
 // --- the screen ---
 
-YControl* Journey::Look(const YString& id_path) const {
-    const std::span<YControl* const> windows = YWindows::Get().Windows();
-    for (auto top = windows.rbegin(); top != windows.rend(); ++top) {
-        if (YControl* found = (*top)->IsOSWindowVisible() ? SearchControl(**top, id_path.UTF16()) : nullptr)
-            return found;
-    }
-    if (!twin_) return nullptr;
-    YControl& unopened = *static_cast<YEditorHosting*>(guide_->EditorHost())->Window();
-    unopened.SetVisible(true);
-    return SearchControl(unopened, id_path.UTF16());
+void Journey::WithControl(const YString& id_path, const std::function<void(YControl&)>& read) {
+    WaitFor(id_path.UTF8(), [&] {
+        return OnGui([&] {
+            YControl* control = Look(id_path);
+            if (control) read(*control);
+            return control != nullptr;
+        });
+    });
 }
 
 YControl* Journey::TopWindow() {
-    YControl* top = nullptr;
-    for (YControl* each : YWindows::Get().Windows()) top = each->IsOSWindowVisible() ? each : top;
-    return top;
+    const std::vector<YControl*> shown = ShownWindows();
+    return shown.empty() ? nullptr : shown[0];
 }
 
-bool Journey::IsThere(const YString& id_path) {
-    return YGuiThread::Ask([&] { return Look(id_path) != nullptr; });
+YString Journey::TopID() const {
+    return OnGui([] { return TopWindow() ? TopWindow()->GetID() : YString(); });
 }
 
-YPixelPoint Journey::OnScreen(const YControl& control, YPoint point) const {
-    const YPoint place = point + (twin_ ? control.GetWindowOrigin() : control.GetScreenOrigin());
-    return twin_ ? At(place.x, place.y) : YPixelPoint{place.x, place.y};
+bool Journey::HasDialog() const {
+    return OnGui([] { return TopWindow() && TopWindow()->GetOwnerWindow(); });
+}
+
+bool Journey::IsThere(const YString& id_path) const {
+    return OnGui([&] { return Look(id_path) != nullptr; });
+}
+
+std::string Journey::Shows(const YString& id_path) {
+    return Ask(id_path, [](const YControl& control) { return TextOf(control); });
+}
+
+bool Journey::Says(const std::string& words) const {
+    return OnGui([&] { return TopWindow() && Holds(*TopWindow(), words); });
 }
 
 YPixelPoint Journey::At(const YString& id_path, const std::function<YPoint(YControl&)>& point_in_it) {
@@ -202,6 +259,14 @@ YPixelPoint Journey::At(const YString& id_path, const std::function<YPoint(YCont
 
 YPixelPoint Journey::At(const YString& id_path) {
     return At(id_path, [](YControl& control) { return control.GetVisibleRect().Center(); });
+}
+
+YPixelPoint Journey::AtItem(const YString& id_path, int item) {
+    return At(id_path, [item](YControl& control) {
+        if (auto* list = dynamic_cast<YListBox*>(&control)) return list->GetItemRect(item).Center();
+        if (auto* tabs = dynamic_cast<YTabSet*>(&control)) return tabs->GetItemRect(item).Center();
+        return dynamic_cast<YSelector&>(control).GetItemRect(item).Center();
+    });
 }
 
 // Two pairs of them share an ID, and small buttons cover the right half of the first.
@@ -222,7 +287,7 @@ YPixelPoint Journey::Place(double frequency, double gain) {
 }
 
 YPixelPoint Journey::Handle(int band) {
-    const auto value = [&](const char* field) { return plugin->GetParameter(Parameter(field + std::to_string(band))); };
+    const auto value = [&](const char* field) { return Value(field + std::to_string(band)); };
     return Place(20 * std::pow(1000, value("Frequency ")), 48 * value("Gain ") - 24);
 }
 
@@ -254,40 +319,73 @@ void Journey::Rest(int64_t until) {
     Soon([&] { return YGuiThread::Now() > until; });
 }
 
+// An answer of the server comes after all its earlier events, and the loop takes calls, timers and input in turn.
+void Journey::LetItAct() {
+    constexpr int kTicks = 2, kTurns = 8;
+    OnGui([] { return YWindows::Get().WindowSystem().GetCursorPos(); });
+    for (int tick = 0; tick <= kTicks; ++tick) {
+        if (tick > 0) Rest(YGuiThread::Now() + YModule::kTickPeriod);
+        for (int turn = 0; turn < kTurns; ++turn) library->Call([] {});
+    }
+}
+
 void Journey::MoveToRest(YPixelPoint point) {
     User(XDesktop::MoveTo(point));
-    Rest(last_press_ + kDoubleClickTime);
+    const YPixelPoint last = std::exchange(last_press_.point, point);
+    if (std::max(std::abs(point.x - last.x), std::abs(point.y - last.y)) <= kDoubleClickReach) {
+        Rest(last_press_.time + kDoubleClickTime);
+    }
+    Soon([&] { return OnGui([] { return !YWindows::Get().WindowSystem().IsSwallowingClicks(); }); });
 }
 
 void Journey::Click(YPixelPoint point, int button, int times) {
     MoveToRest(point);
-    User("click --delay 10 --repeat " + std::to_string(times) + " " + std::to_string(button));
+    if (times == 2) {
+        XDesktop::DoubleClick(button);
+    } else {
+        User("click --delay 10 --repeat " + std::to_string(times) + " " + std::to_string(button));
+    }
     NotePress();
+    LetItAct();
+}
+
+void Journey::Choose(const std::string& words) {
+    const auto find_row = [&]() -> std::optional<YPixelPoint> {
+        auto* menu = dynamic_cast<YMenu*>(TopWindow());
+        for (int i = 0; menu && i < menu->Count(); ++i) {
+            if (Holds(TextOf(menu->GetItem(i).GetContent()), words)) {
+                return OnScreen(*menu, menu->GetItemRect(i).Center());
+            }
+        }
+        return {};
+    };
+    std::optional<YPixelPoint> row;
+    WaitFor(words, [&] { return (row = OnGui(find_row)).has_value(); });
+    Click(*row);
 }
 
 void Journey::Press(YPixelPoint point) {
     MoveToRest(point);
     User("mousedown 1");
     NotePress();
+    LetItAct();
 }
 
 void Journey::Leave(const YString& window_id, const std::string& key) {
-    ASSERT_TRUE(Soon([&] { return IsThere(window_id); }));
+    WaitFor(window_id.UTF8(), [&] { return IsThere(window_id); });
     User("key " + key);
-    ASSERT_TRUE(Soon([&] { return !IsThere(window_id); }));
-    Rest(YGuiThread::Now() + kDeafAfterClosing);
+    WaitFor("the end of " + window_id.UTF8(), [&] { return !IsThere(window_id); });
 }
 
 YString Journey::Raise(const std::function<void()>& open) {
-    Rest(YGuiThread::Now() + kDeafAfterClosing);  // a progress window may just have closed by itself
-    YControl* before = YGuiThread::Ask(TopWindow);
+    const YControl* before = OnGui(TopWindow);
     const xcb_window_t focus = desktop.Focus();
     open();
-    EXPECT_TRUE(Soon([&] {
+    WaitFor("a new window", [&] {
         const xcb_window_t now = desktop.Focus();
-        return YGuiThread::Ask(TopWindow) != before && now != focus && now != editor && now != window->Id();
-    }));
-    return YGuiThread::Ask([] { return TopWindow()->GetID(); });
+        return OnGui(TopWindow) != before && now != focus && now != editor && now != window->Id();
+    });
+    return TopID();
 }
 
 YString Journey::Raise(const YString& button) {

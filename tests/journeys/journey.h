@@ -9,25 +9,33 @@
 #include "desktop/desktop_test.h"
 #include "graphics/bitmap.h"
 #include "gui/control.h"
+#include "journeys/built_library.h"
 #include "streams/xml/xml_item.h"
 
 class VeltrimAudioEffectPlugin;
 class YAudioPlugin;
 
-// A new user with a real pointer and keys in front of the equalizer's editor, while a host plays.
+// A new user with a real pointer and keys in front of the editor of a built library, while a host plays.
 //
-// Controls are found by their IDs in the guide, an instance that is linked into the test. That is either the one on the
-// screen, or the unopened twin of a built library, which shows nobody its controls.
+//     Open();
+//     const YString dialog = Raise("veltrim_settings");
+//     Click("neveramplify");
+//     Leave(dialog, "Escape");
+//
+// Controls of all its windows are found by their IDs (screen/control_search.h). They are only read, and only inside Ask
+// and OnGui; the test's own YGuiThread::Call leads to another thread. Helpers throw when they have waited in vain.
 class Journey : public DesktopTest {
 protected:
     static constexpr int kRate = 44100;
     enum Large { kSource, kTarget, kEqualize, kSeparate };  // the buttons of the automatic equalizer
 
-    explicit Journey(const std::string& library = {});  // none: the guide itself
+    explicit Journey(const std::string& path = PLUGINS "/Veltrim.vst3");
     ~Journey() override;
 
     void Open();
-    void NewInstance();  // in place of this one, with its editor closed
+    // Both have the editor closed, and are of the same library unless one is named.
+    void NewInstance(const std::string& path = {});      // in place of this one
+    void AnotherInstance(const std::string& path = {});  // this one closes its editor, and stays in the host
     void DeleteInstance();
 
     // --- the sound ---
@@ -43,24 +51,37 @@ protected:
 
     int Parameter(const std::string& name);  // by its last words: "Gain 6"
     void Set(const std::string& name, double value);
+    double Value(const std::string& name) { return plugin->GetParameter(Parameter(name)); }
     std::string Text(const std::string& name) { return plugin->ParameterText(Parameter(name)); }
     std::set<std::string> Automated();
     std::unique_ptr<YXMLItem> Project();
 
     // --- the screen ---
 
-    template <typename Read>
-    auto Ask(const YString& id_path, Read read) {  // throws when no such control shows up
-        if (!Soon([&] { return IsThere(id_path); })) throw std::runtime_error("There is no " + id_path.UTF8() + ".");
-        return YGuiThread::Ask([&] { return read(*Look(id_path)); });
+    template <typename Question>
+    auto OnGui(Question question) const {  // the library's thread
+        decltype(question()) answer{};
+        library->Call([&] { answer = question(); });
+        return answer;
     }
-    static YControl* TopWindow();  // GUI thread
-    bool IsThere(const YString& id_path);
+    template <typename Control = YControl, typename Read>
+    auto Ask(const YString& id_path, Read read) {  // when such a control has shown up
+        std::decay_t<std::invoke_result_t<Read, Control&>> answer{};
+        WithControl(id_path, [&](YControl& control) { answer = read(dynamic_cast<Control&>(control)); });
+        return answer;
+    }
+    static YControl* TopWindow();  // inside these two
+    YString TopID() const;         // empty: there is no window
+    bool HasDialog() const;        // or a menu
+    bool IsThere(const YString& id_path) const;
+    std::string Shows(const YString& id_path);  // its text, without mark-up
+    bool Says(const std::string& words) const;  // anywhere in the top window
     bool IsEnabled(const YString& id_path) { return Ask(id_path, std::mem_fn(&YControl::IsEnabled)); }
 
     using DesktopTest::At;
     YPixelPoint At(const YString& id_path);
     YPixelPoint At(const YString& id_path, const std::function<YPoint(YControl&)>& point_in_it);
+    YPixelPoint AtItem(const YString& id_path, int item);  // of a list, a menu, a selector or a row of tabs
     YPixelPoint At(Large button);
     YPixelPoint Place(double frequency, double gain);  // in the graph
     YPixelPoint Handle(int band);
@@ -77,9 +98,11 @@ protected:
     static void User(const std::string& commands) { XDesktop::User(commands); }
     void Click(YPixelPoint point, int button = 1, int times = 1);  // never taken for the end of the last one
     void Click(const YString& id_path) { Click(At(id_path)); }
+    void Choose(const std::string& words);  // clicks the first row with them, when a menu is on top and has one
     void Press(YPixelPoint point);
-    void MoveToRest(YPixelPoint point);  // so long that the next press makes no double click
-    void NotePress() { last_press_ = YGuiThread::Now(); }
+    void MoveToRest(YPixelPoint point);                         // until a press there counts, and makes no double click
+    void NotePress() { last_press_.time = YGuiThread::Now(); }  // at that point
+    void LetItAct();  // on the input so far, with what that posts; Click and Press end with it
     void Rest(int64_t until);
     void Type(const std::string& text) { User("type --delay 0 -- '" + text + "'"); }
     void Leave(const YString& window_id, const std::string& key);  // with it, and waits until the window has gone
@@ -87,22 +110,27 @@ protected:
     YString Raise(const YString& button);
     void Analyse(Large button, const std::vector<float>& recording);
 
-    VeltrimAudioEffectPlugin& Effect();  // the guide's
+    // Behind the open editor, to read what neither screen nor host is told.
+    YAudioPlugin& Plugin() const;
+    VeltrimAudioEffectPlugin& Effect() const;
 
     std::filesystem::path home;
+    std::optional<BuiltLibrary> library;
     std::atomic<int> silent_blocks = 0;  // of those in real time
 
 private:
-    YControl* Look(const YString& id_path) const;
-    YPixelPoint OnScreen(const YControl& control, YPoint point) const;
+    void WithControl(const YString& id_path, const std::function<void(YControl&)>& read);
 
-    const std::string library_;
-    std::unique_ptr<Host> twin_;
-    YAudioPlugin* guide_ = nullptr;
+    std::string path_;                // of the library
+    std::vector<std::string> names_;  // of its parameters
+    std::vector<std::unique_ptr<Host>> others_;
 
     std::mutex sound_lock_;
     std::vector<float> loop_;
     std::jthread player_;
 
-    int64_t last_press_ = 0;
+    struct {
+        YPixelPoint point;
+        int64_t time = 0;
+    } last_press_;
 };

@@ -12,8 +12,8 @@ namespace {
 
 constexpr int kRate = 44100;
 constexpr int kSoftSaturation = 2, kFirstOfBands = 10;
-enum Kind { Enable, Frequency, Gain, Q, Type };
-constexpr double kLowPass = 3 / 8.0, kHighPass = 4 / 8.0;
+enum Kind { Enable, Frequency, Gain, Q, Type, Harmonics };
+constexpr double kPeak = 0, kLowShelf = 1 / 8.0, kLowPass = 3 / 8.0, kHighPass = 4 / 8.0;
 
 struct Mode {
     const char* name;
@@ -37,6 +37,11 @@ double PeakDb(std::span<const float> samples) {
 }
 double PeakDb(const Audio& audio) { return std::max(PeakDb(audio[0]), PeakDb(audio[1])); }
 double EndDb(const Audio& audio) { return PeakDb(std::span(audio[0]).last(2000)); }
+// What a click leaves of itself far above a tone of 220 Hz.
+double ClickDb(std::vector<float> samples) {
+    for (int pass = 0; pass < 4; ++pass) Colour(samples, YAudioFilters::FilterType::HighPass, 0, 2000, 0.7071);
+    return PeakDb(std::span(samples).subspan(2000));
+}
 double Place(double frequency) { return std::log10(frequency / 20) / 3; }
 
 class WhileItPlays : public testing::TestWithParam<Mode> {
@@ -55,6 +60,20 @@ protected:
         Set(band, Type, type);
         Set(band, Frequency, Place(frequency));
         Set(band, Enable, 1);
+    }
+
+    // A steady tone, and 0.3 s in its middle over which `automate` gets from 0 to 1, in blocks of 32 samples.
+    double ClickDbOf(const std::function<void(double)>& automate) {
+        constexpr int kBlock = 32, kSettled = 60000, kStart = kSettled + 4000, kLength = 13000;
+        const std::vector<float> tone = Tone(220, 2.8)[0];
+        std::vector<float> heard;
+        for (int at = 0; at + kBlock <= std::ssize(tone); at += kBlock) {
+            if (at == 0 || (at >= kStart && at < kStart + kLength + kBlock))
+                automate(std::clamp((at - kStart) / double{kLength}, 0.0, 1.0));
+            const Audio block = plugin->Render(Mono({&tone[at], &tone[at] + kBlock}));
+            if (at >= kSettled) heard.insert(heard.end(), block[0].begin(), block[0].end());
+        }
+        return ClickDb(heard);
     }
 
     std::unique_ptr<Host> plugin;
@@ -78,6 +97,35 @@ TEST_P(WhileItPlays, SwitchingOrThrowingABandGivesNoBurst) {
             }
         }
     }
+}
+
+TEST_P(WhileItPlays, AGainPassesZeroWithoutAClick) {
+    SetBand(9, kLowPass, 8000);  // behind the harmonics, which are gone at 0 dB
+    SetBand(6, kLowShelf, 110);
+    Set(6, Harmonics, 0.7);
+    EXPECT_LT(ClickDbOf([&](double part) { Set(6, Gain, 0.75 - part / 2); }), -60);
+}
+
+TEST_P(WhileItPlays, ABandIsSwitchedWithoutAClick) {
+    SetBand(6, kPeak, 300);
+    Set(6, Gain, 0.75);
+    EXPECT_LT(ClickDbOf([&](double part) { Set(6, Enable, part < 0.3 || part > 0.7); }), -60) << "off and on";
+    EXPECT_LT(ClickDbOf([&](double part) { Set(6, Type, part); }), -60) << "through all types";
+    EXPECT_LT(ClickDbOf([&](double part) { Set(6, Type, std::fmod(40 * part, 1.0)); }), -60) << "faster than it fades";
+}
+
+TEST_P(WhileItPlays, ASwitchSoundsTheSameInBlocksOfAnySize) {
+    const auto play = [&](int block) {
+        Open();
+        std::vector<float> heard;
+        for (const auto& [type, seconds] : {std::pair{kPeak, 0.5}, {kLowPass, 0.005}, {kHighPass, 1.0}}) {
+            Set(6, Type, type);
+            const Audio part = plugin->Render(Noise(seconds), {block});
+            heard.insert(heard.end(), part[0].begin(), part[0].end());
+        }
+        return heard;
+    };
+    EXPECT_TRUE(play(7) == play(512));
 }
 
 TEST_P(WhileItPlays, ABandThatComesBackRemembersNothing) {

@@ -20,7 +20,6 @@ constexpr YColor kGround = YColor::FromRGB(30, 40, 56), kOrange = YColor::FromRG
                  kBlue = YColor::FromRGB(60, 140, 230);
 constexpr YColorOp kOps[] = {Alphablend, Copy, Add};
 constexpr YSize kCell{64, 64};
-constexpr int kTolerance = 6;  // levels; each of the software drawer's mixes rounds down
 
 // What the scenes draw with.
 struct Props {
@@ -45,9 +44,23 @@ struct Props {
     std::vector<YPointF> curve, lower;
 };
 
+enum Kind {
+    Flat,
+    Ramp,       // its colour and alpha are mixed before they are blended
+    Stretched,  // mixed twice before, and with the plain weights unless it is blended
+    Edged,      // the two drawers may differ beside its edge
+};
+
+// In levels. Each mix of the software drawer loses up to two, since its weights sum to 255 and it rounds down. Over
+// black, with colour and alpha alike, the middle of a ramp from 255 to 230 gives 226 and that of an added stretch from
+// 241 to 244 gives 225, where both truly are 230.6.
+int ToleranceFor(Kind kind, YColorOp op) {
+    return kind == Stretched && op == Add ? 6 : kind == Ramp && op != Copy ? 5 : 4;
+}
+
 struct Subject {
     const char* name;
-    bool has_edge;  // at which the two drawers may differ
+    Kind kind;
     void (*draw)(YDrawer&, Props&, YColorOp);
 };
 
@@ -57,33 +70,33 @@ constexpr YPointF kDiamondF[] = {{28, 4}, {54, 26}, {30, 52}, {4, 30}};
 
 // clang-format off
 const Subject kSubjects[] = {
-    {"fill",       false, [](YDrawer& d, Props&, YColorOp op) { d.FillRectangle(kBox, kOrange, op); }},
-    {"across",     false, [](YDrawer& d, Props&, YColorOp op) { d.FillRectangleGradient(kBox, kOrange, kBlue, YGradientDirection::Horizontal, op); }},
-    {"down",       false, [](YDrawer& d, Props&, YColorOp op) { d.FillRectangleGradient({3, 4, 50, 9}, kOrange, kBlue, YGradientDirection::Vertical, op); }},
-    {"blit",       false, [](YDrawer& d, Props& p, YColorOp op) { d.BitBlt(kBox, p.image, {2, 1}, op == Copy ? 255 : 180, op); }},
-    {"tiles",      false, [](YDrawer& d, Props& p, YColorOp op) { d.PatBlt(kBox.Moved({-9, -9}), p.image, kPart, 255, op); }},
-    {"all tiled",  false, [](YDrawer& d, Props& p, YColorOp op) { d.PatBlt(kBox, p.image, p.image.Bounds(), 255, op); }},
-    {"stretch",    false, [](YDrawer& d, Props& p, YColorOp op) { d.StretchBlt(kBox, p.image, kPart, 255, op); }},
-    {"stretch h",  false, [](YDrawer& d, Props& p, YColorOp op) { d.StretchBltH(kBox, p.image, kPart, 255, op); }},
-    {"stretch v",  false, [](YDrawer& d, Props& p, YColorOp op) { d.StretchBltV(kBox, p.image, kPart, 255, op); }},
-    {"nine patch", false, [](YDrawer& d, Props& p, YColorOp op) { d.BlitNinePatch(kInside, p.image, p.image.Bounds(), {5, 5}, YBitmapFill::Stretch, YBitmapFill::Pattern, YBitmapFill::Stretch, 255, op); }},
-    {"mask",       false, [](YDrawer& d, Props& p, YColorOp op) { d.AlphaMask(kBox, p.mask, {1, 2}, kOrange, op); }},
-    {"text",       false, [](YDrawer& d, Props& p, YColorOp op) { d.AlignedTextOut(p.font, kInside, "Gain is -3 dB", TextCenter, kOrange, op); }},
-    {"outline",    false, [](YDrawer& d, Props&, YColorOp op) { d.Rectangle(kInside, kOrange, op); d.SetPixel({9, 9}, kBlue); }},
-    {"rules",      true,  [](YDrawer& d, Props&, YColorOp op) { d.Line({50, 9}, {4, 9}, {kBlue, op}); d.Line({9, 14}, {9, 50}, {kBlue, op}); }},
-    {"lines",      true,  [](YDrawer& d, Props&, YColorOp op) { d.Line({4, 9}, {50, 30}, {kBlue, op}); d.LineF({9.5, 50.2}, {20.3, 24}, {kBlue, op}); }},
-    {"open line",  true,  [](YDrawer& d, Props&, YColorOp op) { for (YPoint p : kDiamond) d.PolyLinePoint(p, {kBlue, op}); d.PolyLineEnd(); }},
-    {"open f",     true,  [](YDrawer& d, Props& p, YColorOp op) { for (YPointF at : p.curve) d.PolyLinePointF(at, {kBlue, op}); d.PolyLineEnd(); }},
-    {"list",       true,  [](YDrawer& d, Props&, YColorOp op) { d.PolyLine(kDiamond, {kBlue, op}, {1, 1}); }},
-    {"list f",     true,  [](YDrawer& d, Props& p, YColorOp op) { d.PolyLineF(p.curve, {kBlue, op, 2}, {0, 5}); }},
-    {"curve",      true,  [](YDrawer& d, Props& p, YColorOp op) { d.PaintHorizontalPolyLine(p.curve, {kBlue, op}, {0, 5}); }},
-    {"rounded",    true,  [](YDrawer& d, Props&, YColorOp op) { d.RoundRectangle(kInside, 9, kBlue, op); d.Circle({28, 28}, 12, kOrange, op); }},
-    {"pill",       true,  [](YDrawer& d, Props&, YColorOp op) { d.FillRoundRectangle({4, 4, 52, 22}, 99, kOrange, op); d.FillCircle({28, 41}, 12, kBlue, op); }},
-    {"triangle",   true,  [](YDrawer& d, Props&, YColorOp op) { d.FillTriangle({6, 6}, {52, 20}, {14, 50}, kOrange, op); }},
-    {"polygon",    true,  [](YDrawer& d, Props&, YColorOp op) { d.FillPolygon(kDiamond, kOrange, op, {1, 1}); }},
-    {"polygon f",  true,  [](YDrawer& d, Props&, YColorOp op) { d.FillPolygonF(kDiamondF, kOrange, op, {1, 1}); }},
-    {"area",       true,  [](YDrawer& d, Props& p, YColorOp op) { d.PaintHorizontalGraph(p.curve, 26, kOrange, op, {0, 2}); }},
-    {"band",       true,  [](YDrawer& d, Props& p, YColorOp op) { d.PaintHorizontalGraph(p.curve, p.lower, kOrange, op, {0, 2}); }},
+    {"fill",       Flat,      [](YDrawer& d, Props&, YColorOp op) { d.FillRectangle(kBox, kOrange, op); }},
+    {"across",     Ramp,      [](YDrawer& d, Props&, YColorOp op) { d.FillRectangleGradient(kBox, kOrange, kBlue, YGradientDirection::Horizontal, op); }},
+    {"down",       Ramp,      [](YDrawer& d, Props&, YColorOp op) { d.FillRectangleGradient({3, 4, 50, 9}, kOrange, kBlue, YGradientDirection::Vertical, op); }},
+    {"blit",       Flat,      [](YDrawer& d, Props& p, YColorOp op) { d.BitBlt(kBox, p.image, {2, 1}, op == Copy ? 255 : 180, op); }},
+    {"tiles",      Flat,      [](YDrawer& d, Props& p, YColorOp op) { d.PatBlt(kBox.Moved({-9, -9}), p.image, kPart, 255, op); }},
+    {"all tiled",  Flat,      [](YDrawer& d, Props& p, YColorOp op) { d.PatBlt(kBox, p.image, p.image.Bounds(), 255, op); }},
+    {"stretch",    Stretched, [](YDrawer& d, Props& p, YColorOp op) { d.StretchBlt(kBox, p.image, kPart, 255, op); }},
+    {"stretch h",  Stretched, [](YDrawer& d, Props& p, YColorOp op) { d.StretchBltH(kBox, p.image, kPart, 255, op); }},
+    {"stretch v",  Stretched, [](YDrawer& d, Props& p, YColorOp op) { d.StretchBltV(kBox, p.image, kPart, 255, op); }},
+    {"nine patch", Stretched, [](YDrawer& d, Props& p, YColorOp op) { d.BlitNinePatch(kInside, p.image, p.image.Bounds(), {5, 5}, YBitmapFill::Stretch, YBitmapFill::Pattern, YBitmapFill::Stretch, 255, op); }},
+    {"mask",       Flat,      [](YDrawer& d, Props& p, YColorOp op) { d.AlphaMask(kBox, p.mask, {1, 2}, kOrange, op); }},
+    {"text",       Flat,      [](YDrawer& d, Props& p, YColorOp op) { d.AlignedTextOut(p.font, kInside, "Gain is -3 dB", TextCenter, kOrange, op); }},
+    {"outline",    Flat,      [](YDrawer& d, Props&, YColorOp op) { d.Rectangle(kInside, kOrange, op); d.SetPixel({9, 9}, kBlue); }},
+    {"rules",      Edged,     [](YDrawer& d, Props&, YColorOp op) { d.Line({50, 9}, {4, 9}, {kBlue, op}); d.Line({9, 14}, {9, 50}, {kBlue, op}); }},
+    {"lines",      Edged,     [](YDrawer& d, Props&, YColorOp op) { d.Line({4, 9}, {50, 30}, {kBlue, op}); d.LineF({9.5, 50.2}, {20.3, 24}, {kBlue, op}); }},
+    {"open line",  Edged,     [](YDrawer& d, Props&, YColorOp op) { for (YPoint p : kDiamond) d.PolyLinePoint(p, {kBlue, op}); d.PolyLineEnd(); }},
+    {"open f",     Edged,     [](YDrawer& d, Props& p, YColorOp op) { for (YPointF at : p.curve) d.PolyLinePointF(at, {kBlue, op}); d.PolyLineEnd(); }},
+    {"list",       Edged,     [](YDrawer& d, Props&, YColorOp op) { d.PolyLine(kDiamond, {kBlue, op}, {1, 1}); }},
+    {"list f",     Edged,     [](YDrawer& d, Props& p, YColorOp op) { d.PolyLineF(p.curve, {kBlue, op, 2}, {0, 5}); }},
+    {"curve",      Edged,     [](YDrawer& d, Props& p, YColorOp op) { d.PaintHorizontalPolyLine(p.curve, {kBlue, op}, {0, 5}); }},
+    {"rounded",    Edged,     [](YDrawer& d, Props&, YColorOp op) { d.RoundRectangle(kInside, 9, kBlue, op); d.Circle({28, 28}, 12, kOrange, op); }},
+    {"pill",       Edged,     [](YDrawer& d, Props&, YColorOp op) { d.FillRoundRectangle({4, 4, 52, 22}, 99, kOrange, op); d.FillCircle({28, 41}, 12, kBlue, op); }},
+    {"triangle",   Edged,     [](YDrawer& d, Props&, YColorOp op) { d.FillTriangle({6, 6}, {52, 20}, {14, 50}, kOrange, op); }},
+    {"polygon",    Edged,     [](YDrawer& d, Props&, YColorOp op) { d.FillPolygon(kDiamond, kOrange, op, {1, 1}); }},
+    {"polygon f",  Edged,     [](YDrawer& d, Props&, YColorOp op) { d.FillPolygonF(kDiamondF, kOrange, op, {1, 1}); }},
+    {"area",       Edged,     [](YDrawer& d, Props& p, YColorOp op) { d.PaintHorizontalGraph(p.curve, 26, kOrange, op, {0, 2}); }},
+    {"band",       Edged,     [](YDrawer& d, Props& p, YColorOp op) { d.PaintHorizontalGraph(p.curve, p.lower, kOrange, op, {0, 2}); }},
 };
 // clang-format on
 
@@ -96,12 +109,12 @@ YRect CellOf(int subject, int op) {
 
 int Distance(YColor a, YColor b) { return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b)}); }
 
-bool IsNearAnEdge(const YBitmap& picture, YPoint at) {
+// The pixel itself or one of its eight neighbours.
+template <typename Condition>
+bool AnyAround(const YBitmap& picture, YPoint at, Condition holds) {
     const YRect around = YRect::Around(at, 1).Intersected(picture.Bounds());
     for (int y = around.top; y <= around.bottom; ++y) {
-        for (int x = around.left; x <= around.right; ++x) {
-            if (picture.Pixel({x, y}) != picture.Pixel(at)) return true;
-        }
+        if (std::any_of(picture.Row(y) + around.left, picture.Row(y) + around.right + 1, holds)) return true;
     }
     return false;
 }
@@ -188,21 +201,74 @@ TEST_P(OpenGL, DrawsWhatTheSoftwareDrawerDrawsAlsoAfterAResize) {
     for (int i = 0; i < std::ssize(kSubjects); ++i) {
         for (int op = 0; op < std::ssize(kOps); ++op) {
             const YRect cell = CellOf(i, op);
-            int worst = 0, covered = 0;
+            const Kind kind = kSubjects[i].kind;
+            int worst = 0, covered = 0, missed = 0;
             for (int y = cell.top; y <= cell.bottom; ++y) {
                 for (int x = cell.left; x <= cell.right; ++x) {
-                    covered += drawn.Pixel({x, y}) != kGround;
-                    if (kSubjects[i].has_edge && IsNearAnEdge(expected, {x, y})) continue;
-                    worst = std::max(worst, Distance(expected.Pixel({x, y}), drawn.Pixel({x, y})));
+                    const YColor wanted = expected.Pixel({x, y});
+                    if (Distance(wanted, kGround) > 60) {
+                        ++(AnyAround(drawn, {x, y}, [](YColor near) { return near != kGround; }) ? covered : missed);
+                    }
+                    if (kind == Edged && AnyAround(expected, {x, y}, [&](YColor near) { return near != wanted; }))
+                        continue;
+                    worst = std::max(worst, Distance(wanted, drawn.Pixel({x, y})));
                 }
             }
-            EXPECT_LE(worst, kTolerance) << kSubjects[i].name << ", operation " << op;
-            EXPECT_GT(covered, 50) << kSubjects[i].name << ", operation " << op;
+            SCOPED_TRACE(std::string(kSubjects[i].name) + ", operation " + std::to_string(op));
+            EXPECT_LE(worst, ToleranceFor(kind, kOps[op]));
+            EXPECT_GT(covered, 30);
+            EXPECT_EQ(missed, 0);
         }
     }
     for (const YPoint at : {YPoint{10, 10}, {10, kScene.height - 1}, {kScene.width - 40, 30}}) {
         EXPECT_TRUE(Eventually([&] { return desktop.Pixel(YToPixels(at)) == (drawn.Pixel(at).ToARGB() & 0xFFFFFF); }));
     }
+}
+
+// So where the drawers are more than four levels apart, that is the software drawer's rounding.
+TEST_P(OpenGL, RampsAndStretchedImagesFollowTheTrueFormula) {
+    YBitmap ends({2, 1}, kOrange);
+    ends.EditRow(0)[1] = kBlue;
+    for (const YColorOp op : {Alphablend, Add}) {
+        const YBitmap picture = Frame([&](YDrawer& d) {
+            d.FillRectangleGradient({0, 0, 67, 0}, kOrange, kBlue, YGradientDirection::Horizontal, op);
+            d.StretchBlt({0, 1, 67, 1}, ends, ends.Bounds(), 255, op);
+        });
+        for (int x = 0; x <= 67; ++x) {
+            const auto between = [&](auto channel) {
+                return std::lerp(1.0 * (kOrange.*channel), 1.0 * (kBlue.*channel), x / 67.0);
+            };
+            const double alpha = between(&YColor::a) / 255;
+            for (const auto channel : {&YColor::r, &YColor::g, &YColor::b}) {
+                const double level = between(channel) * alpha + (kGround.*channel) * (op == Add ? 1 : 1 - alpha);
+                for (const int y : {0, 1}) EXPECT_NEAR(picture.Pixel({x, y}).*channel, std::min(level, 255.0), 2) << x;
+            }
+        }
+    }
+}
+
+TEST_P(OpenGL, ThreeMoreOperationsIgnoreAlphaAndTheRestBlend) {
+    const YColor ground = YColor::Grey(200), color = YColor::Grey(51, 102);
+    for (const auto& test : {std::pair{Modulate, 40}, {Invert, 11}, {Subtract, 160}, {None, 140}, {Lighten, 140}}) {
+        const YBitmap picture = Frame([&](YDrawer& d) {
+            d.FillRectangle({0, 0, 9, 9}, ground, Copy);
+            d.FillRectangle({0, 0, 9, 9}, color, test.first);
+        });
+        EXPECT_NEAR(picture.Pixel({5, 5}).g, test.second, 1) << static_cast<int>(test.first);
+    }
+}
+
+TEST_P(OpenGL, AFrameGoesOnAfterAnotherWindowHasPaintedWithinIt) {
+    const auto other_window = display->CreateWindow({0, 0, 30, 20});
+    YGlSurface other(device, other_window->Surface());
+    other.Resize({30, 20});
+    const YBitmap picture = Frame([&](YDrawer& d) {
+        d.SetClipRectangle({100, 100, 109, 109});
+        EXPECT_EQ(Frame(other, [](YDrawer&) {}).Pixel({29, 19}), kGround);
+        d.FillRectangle(d.Bounds(), kBlue, Copy);
+    });
+    EXPECT_EQ(picture.Pixel({100, 100}), kBlue);
+    EXPECT_EQ(std::ranges::count(picture.Pixels(), kBlue), 100);
 }
 
 TEST_P(OpenGL, AnImageIsUploadedAnewAfterAChangeAndForANewContext) {

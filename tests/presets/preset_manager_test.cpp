@@ -85,6 +85,15 @@ TEST_F(Manager, BreedsFromTheRandomizersFoldersByTheirWeights) {
     EXPECT_TRUE(manager.CurrentPreset().id.IsEmpty());
 }
 
+TEST_F(Manager, AnOwnerThatFailsOverARandomPresetIsStillShownAnew) {
+    Store(R"(<p><preset name="a" N="-1"/><preset name="b" N="-2"/></p>)");
+    YEventTarget editor;
+    int refreshed = 0;
+    manager.OnPresetLoaded.AddHandler(editor, [&] { ++refreshed; });
+    manager.GenerateRandomPreset();
+    EXPECT_EQ(refreshed, 1);
+}
+
 TEST_F(Manager, ARandomPresetIsACrossOfSeveral) {
     Store(R"(<p><Directory Name="Randomizer Multi"><preset name="a" N="1" M="1"/><preset name="b" N="2" M="2"/>
              <preset name="damaged" compressed="1">00</preset></Directory></p>)");

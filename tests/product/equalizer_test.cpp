@@ -155,6 +155,15 @@ TEST(Equalizer, ListeningToABandLeavesTheRestOut) {
     EXPECT_LT(equalizer.ResponseDb(20000), -30);
 }
 
+TEST(Equalizer, TheTailDoesNotDependOnTheMode) {
+    for (const auto mode : Modes()) {
+        YEqualizerProcessor equalizer;
+        equalizer.Bands()[0].Enabled = true;  // a shelf beside the peak
+        equalizer.SetProcessingSettings({kRate, 1, mode, 2});
+        EXPECT_EQ(equalizer.SectionCount(), kLinearPhaseEdition ? 3 : 2) << static_cast<int>(mode);
+    }
+}
+
 TEST(Equalizer, HarmonicsRepeatABandUpToHalfTheSampleRate) {
     YEqualizerProcessor equalizer;
     SwitchAllOff(equalizer);

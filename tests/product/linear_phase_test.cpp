@@ -25,7 +25,7 @@ TEST(LinearPhase, ForwardsAndBackwardsTheImpulseResponseIsSymmetric) {
     for (int i = 0; i < 100000; i += 500) {
         float* out = &result[i];
         const float* in = &samples[i];
-        filter.Process(&set, &in, &out, 500);
+        filter.Process(set, &in, &out, 500);
     }
     EXPECT_GT(std::fabs(result[kCentre + 100]), 1e-4);
     for (int i = 1; i < 5000; ++i) ASSERT_NEAR(result[kCentre - i], result[kCentre + i], 1e-6) << i;

@@ -92,7 +92,8 @@ TEST(Match, SilenceBetweenClickAndMusicChangesNothing) {
                                without.Get().GetAnalysis(Recording::Target).spectrum)
                   .largest,
               0.5);
-    // Nothing but silence keeps the old analysis.
+    // Nothing but silence keeps the old analysis, also where the analyzer isn't set up anew for it.
+    with.Get().SetViewerAttached(false);
     const auto before = with.Get().GetAnalysis(Recording::Target);
     with.Get().ToggleAnalysis(Recording::Target);
     with.Play(silence, 480);

@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
+#include <sys/inotify.h>
+#include <unistd.h>
 
 #include "controls/menus/menu.h"
 #include "desktop/x_desktop.h"
+#include "modulation/modulation.h"
 #include "product/editor/editor_test.h"
 #include "streams/memory_stream.h"
 #include "streams/temporary_folder.h"
@@ -95,6 +98,46 @@ TEST_F(PluginPresets, TheHostStepsWithoutAnEditorAndTheProjectRemembersWhere) {
     Trigger("Preset trigger - next");
     EXPECT_EQ(Current(), "Match - cuts only");
     OpenEditor();
+}
+
+TEST_F(PluginPresets, AMIDIControllerStepsThroughThem) {
+    CloseEditor();
+    YPresetSteps& steps = *plugin.Modulation().PresetSteps();
+    steps.Enabled = true;
+    steps.Controller = 11;
+    const auto turn = [&](std::initializer_list<uint8_t> values) {
+        for (const uint8_t value : values) {
+            const uint8_t message[] = {0xB0, 11, value};
+            plugin.ProcessMIDIEvent(0, message);
+            Play(Tone(1000, 0.1));
+        }
+        return Current();
+    };
+    EXPECT_EQ(turn({64, 127, 64, 127}), "Match - gentle");
+    EXPECT_EQ(turn({64, 0}), "Default");
+    OpenEditor();
+}
+
+TEST_F(PluginPresets, ANewInstanceAndItsEditorReadNoPresetsFile) {
+    plugin.Presets().Library().Change([](YXMLItem&) {});
+    const int watcher = inotify_init1(IN_NONBLOCK);
+    ASSERT_GE(
+        inotify_add_watch(watcher, YToSystemPath(plugin.Presets().Library().GetPresetsFileName()).c_str(), IN_OPEN), 0);
+    const auto was_opened = [watcher] {
+        inotify_event event;
+        return read(watcher, &event, sizeof event) > 0;
+    };
+    const std::unique_ptr<YAudioPlugin> other = CreatePluginObject();
+    other->InitProcessing();
+    const std::vector<uint8_t> project = Save();
+    ASSERT_TRUE(other->LoadFromChunk(project.data(), project.size()));
+    ASSERT_TRUE(other->EditorHost()->Open(0));
+    Tick(2);
+    EXPECT_FALSE(was_opened());
+    static_cast<YAudioEffectPluginToAudioPluginAdapter&>(*other).Presets().LoadNextPreset(1);
+    EXPECT_TRUE(was_opened());
+    other->EditorHost()->DestroyEditor();
+    close(watcher);
 }
 
 TEST_F(PluginPresets, TheRandomizerMixesThemAndForgetsTheName) {

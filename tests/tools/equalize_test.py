@@ -37,9 +37,11 @@ class Equalize(unittest.TestCase):
         self.make("a.wav", "")
         self.make("a-law.wav", "", "-e a-law")
         (self.folder / "notes.txt").write_text("Dear diary " * 50)
+        (self.folder / "full.wav").symlink_to("/dev/full")
         for names, reason, advises_sox in [
             (["a.wav", "a.wav", "./a.wav"], "one of the two recordings", False),
             (["a.wav", "a.wav", "missing/out.wav"], "No such file", False),
+            (["a.wav", "a.wav", "full.wav"], "No space left", False),
             (["notes.txt", "a.wav", "out.wav"], "Unknown audio format", False),
             (["a-law.wav", "a.wav", "out.wav"], "format tag", True),
         ]:

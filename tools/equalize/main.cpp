@@ -40,6 +40,7 @@ void ShowProgress(const std::string& task, double part) {
 }
 
 int Fail(const std::string& reason) {
+    std::fflush(stdout);  // in a log, the reason comes last
     std::fprintf(stderr, "%s%s\n", progress_unfinished ? "\n" : "", reason.c_str());
     return 1;
 }
@@ -78,7 +79,6 @@ public:
         if (!Read(path, [&](const YString& name) { return Effect().AnalyseFile(recording, name, show); })) {
             throw std::runtime_error(path + " is silent or too short to analyse. Please take another one.");
         }
-        ShowProgress(task, 1);
         YSpectrum spectrum = Effect().GetAnalysis(recording).spectrum;
         YGaussianKernel(YSmoothingWidth(0.05)).Smooth(spectrum);
         return spectrum;
@@ -136,6 +136,7 @@ void CheckResultPath(const std::filesystem::path& path, std::initializer_list<st
         if (equivalent(path, input, ignored))
             refuse(" is one of the two recordings. Please give the result another name.");
     }
+    if (is_directory(path, ignored)) refuse(" is a folder. Please give the result another name.");
     const auto place = exists(path, ignored) ? path : absolute(path).parent_path();
     if (access(place.c_str(), W_OK) != 0) refuse(std::string(" can't be written: ") + std::strerror(errno) + ".");
 }

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr YColorOp kBlend = YColorOp::Alphablend;
-constexpr uint8_t kFaint = 40, kClear = 120;
+constexpr uint8_t kBand = 4, kInactiveLine = 10, kActiveLine = 32, kFaint = 40, kMark = 70;  // opacities
 constexpr int kSpace = 4;
 
 // With some space; 0 when all are empty.
@@ -154,8 +154,7 @@ void YCheckGrid::PaintLabels(YDrawer& drawer, const Geometry& g) const {
 }
 
 void YCheckGrid::PaintRuling(YDrawer& drawer, const Geometry& g) const {
-    YColor ink = drawer.GetColor(YStdColor::Shape);
-    ink.ToContrastColor();
+    const YColor ink = drawer.GetColor(YStdColor::Shape);
     const auto rule = [&](const YRect& cells, YColor color) {
         const YRect rect = g.RectOf(cells);
         for (int x = cells.left; x <= cells.right + 1; ++x)
@@ -166,13 +165,13 @@ void YCheckGrid::PaintRuling(YDrawer& drawer, const Geometry& g) const {
     const auto shade = [&](const YRect& cells, YColor color) { drawer.FillRectangle(g.RectOf(cells), color, kBlend); };
 
     const YRect all = YRect::Of(count_), active = active_range.Intersected(all);
-    rule(all, ink.Faded(kFaint));
-    for (int x = 1; x < count_.width; x += 2) shade({x, 0, x, all.bottom}, ink.Faded(kClear).Faded(20));
-    for (int y = 1; y < count_.height; y += 2) shade({0, y, all.right, y}, ink.Faded(kClear).Faded(20));
+    rule(all, ink.Faded(kInactiveLine));
+    for (int x = 1; x < count_.width; x += 2) shade({x, 0, x, all.bottom}, ink.Faded(kBand));
+    for (int y = 1; y < count_.height; y += 2) shade({0, y, all.right, y}, ink.Faded(kBand));
     if (active.IsEmpty()) return;
-    rule(active, ink.Faded(kClear));
-    for (const int y : marked_rows) shade({active.left, y, active.right, y}, ink.Faded(kFaint));
-    for (const int x : marked_columns) shade({x, active.top, x, active.bottom}, ink.Faded(kFaint));
+    rule(active, ink.Faded(kActiveLine));
+    for (const int y : marked_rows) shade({active.left, y, active.right, y}, ink.Faded(kMark));
+    for (const int x : marked_columns) shade({x, active.top, x, active.bottom}, ink.Faded(kMark));
 }
 
 void YCheckGrid::PaintCells(YDrawer& drawer, const Geometry& g) const {

@@ -46,6 +46,11 @@ void FilterState::Reset() {
     double_version_ = 0;  // designed sections start at 1
 }
 
+void FilterState::Imitate(const FilterState& other) {
+    YSignal_IIRCopyDoubleTaps_F32(other.Double(), Double());
+    double_version_ = other.double_version_;
+}
+
 }  // namespace YAudioFilters
 
 void YVectorStage(const YAudioFilters::Filter<double>& filter, YAudioFilters::FilterState& state, const float* source,

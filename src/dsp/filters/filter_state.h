@@ -16,6 +16,7 @@ public:
     void UpdateFloat(const Filter<float>& filter);   // for what is only measured
     void Release();
     void Reset();  // silence; the next Update loads the coefficients, whatever section they belong to
+    void Imitate(const FilterState& other);  // takes its coefficients and memory, once both have had an Update
 
     YSignal_IIRState* Double() const { return double_.get(); }
     YSignal_IIRState* Float() const { return float_.get(); }

@@ -230,6 +230,7 @@ void YAdapterEditor::OnOpenChanged(bool open) {
 
 // A project has sizes; a preset or a slot has only the rest.
 void YAdapterEditor::OnStateLoaded() {
+    modulation_editors_.Update();  // before a drag in one of their windows reaches the loaded project
     const YEditorLayout loaded = adapter_.EditorLayout();
     ActualiseGUIAfterStore();
     adapter_.EditorLayout() = loaded;

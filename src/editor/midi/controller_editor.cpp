@@ -51,7 +51,7 @@ YControllerEditor::YControllerEditor(YControl& owner, YAudioEffectPluginToAudioP
 }
 
 void YControllerEditor::AddPresetStepPage(YMIDIControl& midi, YPresetSteps& steps) {
-    YPanel& page = YMakePanel(pages_.GetContainer(), kPresetSteps, YCaptionType::Normal);
+    YPanel& page = YMakePanel(pages_.GetContainer(), kPresetSteps);
     pages_.AddPage(page.GetCaptionText(), &page);
     controls_.AddEnableSwitch(page, &steps.Enabled, &page,
                               "<name><img icon=enable> button</name> enables or disables switching presets by MIDI.");

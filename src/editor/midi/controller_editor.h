@@ -2,6 +2,7 @@
 
 #include "dialogs/presets/preset_controls.h"
 #include "editor/midi/controller_page.h"
+#include "editor/modulation/model_window.h"
 
 class YAudioEffectPluginToAudioPluginAdapter;
 class YContainerWithTabSet;

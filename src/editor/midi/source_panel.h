@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/modulation/form.h"
+#include "editor/modulation/model_controls.h"
 #include "modulation/midi/midi_control.h"
 
 // Which MIDI message something listens to: a channel, and a controller or a note. While "Learn" is on, each message

@@ -6,10 +6,9 @@
 #include "controls/values/switcher.h"
 #include "editor/panels/builders.h"
 #include "editor/panels/parameter_controls.h"
-#include "gui/layout/layout.h"
+#include "gui/windows.h"
 #include "plugin/automation.h"
 #include "plugin/parameter_info.h"
-#include "streams/files/documentation.h"
 
 namespace {
 
@@ -17,8 +16,10 @@ YContent Label(const YControlText& text) { return YLineOfText(YTranslate(text.la
 
 }  // namespace
 
-YString YControlText::Help() const {
-    return help.IsEmpty() || help[0] == '<' ? YTranslate(help) : YLoadDocumentation(help);
+bool YUsesKnobs() { return YWindows::EditorMode == YEditorMode::Knobs; }
+
+void YShowName(YButton& button, const YString& name) {
+    if (button.GetContent().GetText() != name) button.SetContent(YLineOfText(name));
 }
 
 void YModelControls::Refresh() {

@@ -3,6 +3,7 @@
 #include <deque>
 #include <functional>
 
+#include "controls/form.h"
 #include "controls/values/control_value.h"
 #include "controls/variable.h"
 #include "gui/caption_button.h"
@@ -10,13 +11,9 @@
 class YCheckBox;
 struct YParameterInfo;
 
-// What a control is called and says of itself, in untranslated texts.
-struct YControlText {
-    YString Help() const;
-
-    YString id, label;
-    YString help = {};  // mark-up; without a tag at its beginning, the name of a topic
-};
+bool YUsesKnobs();
+void YShowName(YButton& button,
+               const YString& name);  // does nothing while it is the same, so every refresh may call it
 
 // Stands where a control expects a variable, for a setting that is read from a copy and changed by a command. Any
 // number, switch or choice.

@@ -2,7 +2,7 @@
 
 #include "controls/basic/button.h"
 #include "controls/popup.h"
-#include "editor/modulation/form.h"
+#include "editor/modulation/model_controls.h"
 
 class YCommandMenu;
 

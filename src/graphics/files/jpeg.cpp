@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int kMaxScans = 100;  // real files have ten; each costs a pass over the whole image and only a few bytes
+constexpr int64_t kQuickPixels = 1 << 22;  // so many are decoded in a fraction of a second, whatever the file
 
 // libjpeg's decompressor, bound to a stream and silent.
 class Decoder {
@@ -20,7 +21,9 @@ public:
         jpeg_.err = jpeg_std_error(&errors_);
         jpeg_.client_data = this;
         errors_.error_exit = [](j_common_ptr jpeg) { std::longjmp(Of(jpeg).recovery_, 1); };
-        errors_.output_message = [](j_common_ptr) {};
+        errors_.emit_message = [](j_common_ptr jpeg, int) {
+            if (jpeg->err->msg_code == JWRN_HIT_MARKER && Of(jpeg).ClaimsTooMuch()) jpeg->err->error_exit(jpeg);
+        };
         progress_.progress_monitor = [](j_common_ptr jpeg) {
             if (Of(jpeg).jpeg_.input_scan_number > kMaxScans) ERREXIT1(jpeg, JERR_BAD_SCAN_SCRIPT, kMaxScans);
         };
@@ -61,14 +64,21 @@ private:
         jpeg_finish_decompress(&jpeg_);
     }
 
+    // Asked when the data run out. A few hundred bytes would else be padded to millions of grey pixels, for seconds.
+    bool ClaimsTooMuch() const {
+        const int64_t pixels = int64_t{jpeg_.image_width} * jpeg_.image_height;
+        return pixels > kQuickPixels && bytes_read_ * 8 < pixels / DCTSIZE2;  // not even a bit for each block
+    }
+
     // A file that is cut short gets an end marker, and so shows what it has.
     boolean Fill() {
         int32_t count = 0;
         if (!stream_.Try([&](YStream& stream) { count = stream.Read(buffer_, sizeof buffer_); })) {
             ERREXIT(&jpeg_, JERR_FILE_READ);
         }
+        bytes_read_ += count;
         if (count == 0) {
-            if (!source_.next_input_byte) ERREXIT(&jpeg_, JERR_INPUT_EMPTY);
+            if (bytes_read_ == 0) ERREXIT(&jpeg_, JERR_INPUT_EMPTY);
             buffer_[count++] = 0xFF;
             buffer_[count++] = JPEG_EOI;
         }
@@ -89,6 +99,7 @@ private:
     jpeg_progress_mgr progress_{};
     jpeg_source_mgr source_{};
     std::jmp_buf recovery_;
+    int64_t bytes_read_ = 0;
     JOCTET buffer_[4096];
 };
 

@@ -12,6 +12,8 @@
 #include <cstring>
 #include <vector>
 
+#include "platform/linux/x11/reply.h"
+
 namespace {
 
 // Never unloaded: drivers leave threads and exit handlers behind.
@@ -48,6 +50,12 @@ const Egl& egl() {
 
 YGlFailure Failure(const char* step, bool absent = false) {
     return {step, "EGL error " + std::to_string(egl().GetError()) + ".", absent};
+}
+
+// The host destroys its windows when it likes, also during the half second in which the driver loads.
+bool Exists(const YNativeSurface& window) {
+    auto* x = static_cast<xcb_connection_t*>(window.connection);
+    return X11::Await(x, xcb_get_geometry_reply, xcb_get_geometry(x, window.window)) != nullptr;
 }
 
 // The connection of our own makes it a display that neither the host nor another plug-in shares.
@@ -138,6 +146,8 @@ public:
     }
 
     std::unique_ptr<Target> Attach(const YNativeSurface& window) override {
+        // Mesa crashes on a window that is gone.
+        if (!Exists(window)) throw YGlFailure{"Error initializing OpenGL pixel format. ", "The window is gone.", true};
         auto target = std::make_unique<WindowTarget>(display_, config_, context_, window.window);
         if (!target->MakeCurrent()) throw Failure("Error creating OpenGL context. ");
         egl().SwapInterval(display_, 0);

@@ -47,6 +47,8 @@ int32_t YSignal_IIRFilterChainDoubleTaps_F32(const float* const* sources, float*
 
 // Silences a double-tap state: its memory becomes 0, its taps stay.
 int32_t YSignal_IIRResetDoubleTaps_F32(YSignal_IIRState* state);
+// Gives a double-tap state the taps and the memory of another one of as many stages.
+int32_t YSignal_IIRCopyDoubleTaps_F32(YSignal_IIRState* source, YSignal_IIRState* destination);
 // Scales the sum and the difference of each stage's two memory values: what its poles make ring at the low and at the
 // high end of the spectrum.
 int32_t YSignal_IIRScaleMemoryDoubleTaps_F32(double sum_factor, double difference_factor, YSignal_IIRState* state);

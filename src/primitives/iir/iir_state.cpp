@@ -104,6 +104,16 @@ int32_t YSignal_IIRResetDoubleTaps_F32(YSignal_IIRState* state) {
     return kYSignalOk;
 }
 
+int32_t YSignal_IIRCopyDoubleTaps_F32(YSignal_IIRState* source, YSignal_IIRState* destination) {
+    if (!source || !destination) return kYSignalNullPointer;
+    if (source->kind != kYIIRDoubleTaps || destination->kind != kYIIRDoubleTaps ||
+        source->stageCount != destination->stageCount) {
+        return kYSignalWrongKind;
+    }
+    for (int32_t s = 0; s < source->stageCount; ++s) YIIRStages<double>(destination)[s] = YIIRStages<double>(source)[s];
+    return kYSignalOk;
+}
+
 int32_t YSignal_IIRScaleMemoryDoubleTaps_F32(double sum_factor, double difference_factor, YSignal_IIRState* state) {
     if (!state) return kYSignalNullPointer;
     if (state->kind != kYIIRDoubleTaps) return kYSignalWrongKind;

@@ -1,5 +1,9 @@
 #include "dialogs/presets/preset_controls.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "controls/basic/static.h"
 #include "controls/menus/menu.h"
 #include "controls/text/edit.h"
@@ -245,6 +249,29 @@ TEST_F(Presets, WhatCannotBeLoadedOrFoundIsAnError) {
     ThenAgree("Preset hasn't been found.");
     Click("listbox_delete");
     EXPECT_THAT(Rows(), ElementsAre("Other"));
+}
+
+TEST_F(Presets, AFullDiskIsAnErrorAndTheWindowShowsTheFileAsItIs) {
+    OpenWindow();
+    const Texts in_file = InFile(), rows = Rows();
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const auto former_handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit full{100, usual.rlim_max};
+    ThenEnter("New");
+    Then([&] {
+        setrlimit(RLIMIT_FSIZE, &usual);
+        EXPECT_EQ(TopWindow()->GetCaptionText().UTF8(), "Error");
+        Screenshot("full_disk");
+        Click("Button0");
+    });
+    setrlimit(RLIMIT_FSIZE, &full);
+    Click("listbox_add");
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, former_handler);
+    EXPECT_EQ(InFile(), in_file);
+    EXPECT_EQ(Rows(), rows);
+    EXPECT_EQ(Caption(), "Presets");
 }
 
 TEST_F(Presets, ADamagedFileIsShownAndKeptBeforeTheFirstChange) {

@@ -104,6 +104,8 @@ protected:
         EXPECT_TRUE(IsFullyPainted(*TopWindow())) << name;
         Visit(*TopWindow(), [](YControl& control) {
             const bool edits = dynamic_cast<YControlValue*>(&control) || dynamic_cast<YCheckBox*>(&control);
+            for (const auto& button : control.CaptionButtons())
+                EXPECT_FALSE(button->GetHelp().IsEmpty()) << button->GetID().UTF8();
             EXPECT_FALSE(edits && !control.flags.use_parent_help && control.GetHelp().IsEmpty())
                 << control.GetIDPath().UTF8();
             EXPECT_NO_THROW(YContent::FromSTML(control.GetHelp())) << control.GetIDPath().UTF8();

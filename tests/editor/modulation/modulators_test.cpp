@@ -3,6 +3,7 @@
 #include "controls/basic/check_grid.h"
 #include "desktop/x_desktop.h"
 #include "editor/modulation/editors_test.h"
+#include "editor/modulation/lfo/midi_reset_panel.h"
 #include "graphs/graph_editor.h"
 #include "modulation/arp/arp.h"
 #include "modulation/lfo/modulators.h"
@@ -221,35 +222,88 @@ TEST_F(Modulators, TheArpeggiatorsGridsEditItsPattern) {
     for (int i = 0; i < 12; ++i) Play();
     EXPECT_GT(Arp().CurrentStep(), 0);
     EXPECT_THAT(notes.marked_columns, ElementsAre(Arp().CurrentStep()));
+    const auto brightness = [&](int32_t step) {  // of a cell that is off
+        YPoint point = notes.GetRectangle().Center();
+        for (point.x = 0; notes.CellFromPoint(point).value_or(YPoint{-1, 0}).x < step;) ++point.x;
+        return Pixel(At(notes, point + YPoint{5, 0})).Brightness();
+    };
+    EXPECT_GT(brightness(Arp().CurrentStep()), brightness(0) + 20) << "the step that plays can't be seen";
     Screenshot("arp-playing");
 }
 
-TEST_F(Modulators, WindowsFitInEveryEditorModeAndChangeNothing) {
+TEST_F(Modulators, TheArpeggiatorIsRandomizedAlsoForAUserWithoutPresets) {
+    const std::vector<uint8_t> project = Save();
+    Click("Arp_Randomize");
+    EXPECT_NE(Save(), project);
+}
+
+TEST_F(Modulators, TheMIDIResetHasAWindowWhereItHasNoParent) {
+    YMIDIResetProcessorEditor reset(nullptr, Modulator());
+    Open(reset);
+    ClickInCaption(reset, "Enable");
+    Click("NoteOff");
+    EXPECT_TRUE(Modulator().GetOptions().MIDIReset.Enabled && Modulator().GetOptions().MIDIReset.NoteOff);
+    Modulator().SetOptions({.MIDIReset = {.Channel = 3}});
+    Tick();
+    EXPECT_EQ(Shown("Channel"), "3");
+    EXPECT_FALSE(Find("Channel").IsEnabled());
+    Inspect("midi-reset");
+}
+
+TEST_F(Modulators, DocumentingAWindowChangesNothing) {
+    Modulator().targets.AddTarget(0, 0);
+    Multi().targets.AddTarget(0, 1);
+    Multi().SetOptions({.Mode = YMultiParameterMode::Banks, .BankCount = 7});
+    const std::vector<uint8_t> project = Save();
+    editors->OpenMultiParameterEditor(0)->PrepareForDocumentation();
+    editors->OpenModulatorEditor(0);
+    Tick();
+    Find("LFOMode").PrepareForDocumentation();
+    ClickTab("LFOMode_TabSet", 3);
+    EXPECT_TRUE(Look("Random_Speed"));
+    EXPECT_EQ(Save(), project);
+}
+
+class ModulatorWindows : public Modulators, public testing::WithParamInterface<YEditorMode> {
+protected:
+    void InspectUnfolded(const std::string& name) {
+        std::vector<YControl*> folded;
+        Visit(*TopWindow(), [&](YControl& control) {
+            if (control.IsVisible() && control.IsShownCollapsed()) folded.push_back(&control);
+        });
+        for (YControl* panel : folded) panel->SetCollapsed(false);
+        Inspect(name + "-unfolded");
+        for (YControl* panel : folded) panel->SetCollapsed(true);
+    }
+};
+
+TEST_P(ModulatorWindows, FitAndChangeNothing) {
+    YWindows::EditorMode = GetParam();
     Modulator().targets.AddTarget(0, 0);
     const std::vector<uint8_t> project = Save();
-    for (const YEditorMode mode : {YEditorMode::Sliders, YEditorMode::Knobs, YEditorMode::Buttons}) {
-        YWindows::EditorMode = mode;
-        editors->OpenModulatorEditor(0);
-        Tick();
-        for (const int32_t tab : {4, 3, 2, 1}) {
-            ClickTab("LFOMode_TabSet", tab);
-            Inspect("modulator" + std::to_string(tab));
-        }
-        Click("Dynamics_Advanced");
-        Inspect("detector");
-        TopWindow()->Close();
-        ClickTab("LFOMode_TabSet", 0);
-        Inspect("modulator0");
-        ClickTab("FrequencyMode_TabSet", 1);
-        EXPECT_TRUE(Modulator().Sync.enabled);
-        Find("MIDIResetEditor").SetCollapsed(false);
-        Inspect("modulator-unfolded");
-        ClickTab("FrequencyMode_TabSet", 0);
-        editors->OpenArpEditor();
-        Inspect("arp");
-        editors->CloseWindows();
-        EXPECT_EQ(Save(), project);
+    editors->OpenModulatorEditor(0);
+    Tick();
+    for (const int32_t tab : {4, 3, 2, 1}) {
+        ClickTab("LFOMode_TabSet", tab);
+        InspectUnfolded("modulator" + std::to_string(tab));
     }
+    Click("Dynamics_Advanced");
+    Inspect("detector");
+    Click("okbutton");
+    ClickTab("LFOMode_TabSet", 0);
+    Inspect("modulator0");
+    ClickTab("FrequencyMode_TabSet", 1);
+    EXPECT_TRUE(Modulator().Sync.enabled);
+    InspectUnfolded("modulator0");
+    ClickTab("FrequencyMode_TabSet", 0);
+    editors->OpenArpEditor();
+    Inspect("arp");
+    editors->CloseWindows();
+    EXPECT_EQ(Save(), project);
 }
+
+INSTANTIATE_TEST_SUITE_P(Modes, ModulatorWindows,
+                         testing::Values(YEditorMode::Sliders, YEditorMode::Knobs, YEditorMode::Buttons),
+                         [](const auto& mode) { return kYEditorModeNames.ToIdentifier(mode.param).UTF8(); });
 
 }  // namespace

@@ -58,3 +58,5 @@ for mode in "L", "P", "RGB", "RGBA":
             image.save(folder / name, rle=rle, orientation=orientation, id_section=b"name")
             expect(name)
 picture.convert("CMYK").save(folder / "print.jpg")
+for mode, black in ("L", 0), ("RGB", (0, 0, 0)):
+    Image.new(mode, (1, 1)).save(folder / f"transparent-{mode}.png", transparency=black)

@@ -6,6 +6,7 @@
 
 #include "graphics/files/directory_icon.h"
 #include "graphics/pictures.h"
+#include "processor_time.h"
 #include "streams/command.h"
 #include "streams/failure.h"
 #include "streams/memory_stream.h"
@@ -18,9 +19,12 @@ using testing::StartsWith;
 
 using Loader = void (YBitmap::*)(YStream&);
 
+// The failure, if there is one. No file may take more than a second.
 std::string Load(YBitmap& bitmap, Loader loader, const std::string& file) {
     YMemoryStream stream(file);
-    return FailureOf([&] { (bitmap.*loader)(stream); });
+    std::string failure;
+    EXPECT_LT(ProcessorSeconds([&] { failure = FailureOf([&] { (bitmap.*loader)(stream); }); }), kSanitizerSlowdown);
+    return failure;
 }
 
 std::string Tga(uint8_t type, int16_t width, int16_t height, uint8_t depth, const std::string& pixels) {
@@ -113,6 +117,22 @@ TEST_F(ImageFiles, ACutJpegLoadsButForeignAndHugeFilesAreRefused) {
     EXPECT_TRUE(bitmap.IsEmpty());
 }
 
+TEST_F(ImageFiles, ATinyJpegThatClaimsMillionsOfPixelsIsRefused) {
+    for (const auto& [name, frame] :
+         {std::pair{"RGB-progressive0.jpg", "\xFF\xC0"}, {"RGB-progressive1.jpg", "\xFF\xC2"}}) {
+        std::string jpeg = folder.Stored(name);
+        jpeg.replace(jpeg.find(frame) + 5, 4, "\x0A\x01\x0A\x01");
+        EXPECT_THAT(Load(bitmap, &YBitmap::LoadJPEG, jpeg), HasSubstr("premature end")) << name;
+    }
+}
+
+TEST_F(ImageFiles, OnlyAPalettePngUsesItsTransparencyChunk) {
+    for (const char* name : {"transparent-L.png", "transparent-RGB.png"}) {
+        ASSERT_EQ(Load(bitmap, &YBitmap::LoadPNG, folder.Stored(name)), "");
+        EXPECT_EQ(bitmap.Pixel({0, 0}), kYBlack) << name;
+    }
+}
+
 TEST_F(ImageFiles, AJpegOfEndlessScansIsGivenUp) {
     const std::string jpeg = folder.Stored("L-progressive1.jpg");
     const size_t last_scan = jpeg.rfind("\xFF\xDA"), end = jpeg.size() - 2;
@@ -136,6 +156,19 @@ TEST(Tga, OddButSoundFilesLoadAndOthersThrow) {
         EXPECT_EQ(Load(bitmap, &YBitmap::LoadTGA, file), "Invalid file contents. Invalid TGA header.");
     }
     EXPECT_EQ(Load(bitmap, &YBitmap::LoadTGA, Tga(3, 2, 1, 8, "x")), "Could not read required data from stream.");
+
+    const auto mapped = [&](int16_t map_length, uint8_t map_depth, const std::string& rest) {
+        std::string file = Tga(1, 2, 1, 8, rest);
+        file[1] = 1;
+        std::memcpy(&file[5], &map_length, 2);
+        file[7] = static_cast<char>(map_depth);
+        return Load(bitmap, &YBitmap::LoadTGA, file);
+    };
+    EXPECT_EQ(mapped(1, 32, {1, 2, 3, 4, 0, 1}), "");
+    EXPECT_EQ(PixelsOf(bitmap), (std::vector{YColor{1, 2, 3, 4}, kYWhite})) << "an index beyond the map";
+    EXPECT_EQ(mapped(1, 32, {1, 2, 3, 4, 0}), "Could not read required data from stream.");
+    for (const auto& [length, depth] : {std::pair{-1, 24}, {257, 24}, {1, 16}, {1, 40}})
+        EXPECT_EQ(mapped(length, depth, std::string(2000, 0)), "Invalid file contents. Invalid TGA header.");
 }
 
 TEST(Png, WhatWeWriteIsSoundAndComesBackTheSame) {

@@ -77,6 +77,10 @@ TEST(Lines, ShareTheCoverageBetweenTwoPixels) {
     EXPECT_EQ(Coverage({2, 3}, Line({1, 0}, {0, 2})), (Levels{{X, 255}, {128, 127}, {255, X}}));
     EXPECT_EQ(Coverage({2, 2}, Line({0, 0}, {1, 1})), (Levels{{255, X}, {X, 255}}));
     EXPECT_EQ(Coverage({2, 1}, Line({1, 0}, {1, 0})), (Levels{{X, 255}}));
+    EXPECT_EQ(Coverage({3, 2}, Line({0, 0}, {2, 1})), (Levels{{255, 128, X}, {X, 127, 255}}));
+    EXPECT_EQ(Coverage({3, 2}, Line({0, 0}, {2, 0})), (Levels{{255, 255, 255}, {X, X, X}}));
+    EXPECT_EQ(Coverage({2, 2}, Line({0, 1}, {0, 0})), (Levels{{255, X}, {255, X}}));
+    EXPECT_EQ(Coverage({11, 6}, Line({-10, 0}, {10, 5})), Coverage({11, 6}, Line({0, 2}, {10, 5})));
 }
 
 TEST(Lines, BetweenPixelsSpreadEachSampleOverFour) {
@@ -84,6 +88,11 @@ TEST(Lines, BetweenPixelsSpreadEachSampleOverFour) {
     EXPECT_EQ(Coverage({2, 2}, LineF({0.5, 0.5}, {0.5, 0.5})), (Levels{{64, 64}, {63, 63}}));
     EXPECT_EQ(Coverage({4, 2}, LineF({0, 0}, {2.5, 0})), (Levels{{255, 255, 255, X}, {X, X, X, X}}));
     EXPECT_EQ(Coverage({12, 601}, LineF({10, 600}, {10.5, 0})), Coverage({12, 601}, LineF({10.5, 0}, {10, 600})));
+    EXPECT_EQ(Coverage({12, 601}, LineF({10, 600}, {10.5, 0}))[0],
+              (std::vector{X, X, X, X, X, X, X, X, X, X, 128, 127}));
+    EXPECT_EQ(Coverage({6, 2}, LineF({0, 0}, {4, 0})), Coverage({6, 2}, Line({0, 0}, {4, 0})));
+    EXPECT_EQ(Coverage({4, 5}, LineF({2, 0}, {2, 3})), Coverage({4, 5}, Line({2, 0}, {2, 3})));
+    EXPECT_EQ(Visits({3, 1}, LineF({0, 0}, {2, 0})), (Levels{{0, 0, 0}})) << "a clip of one row";
     EXPECT_EQ(Count(Visits({9, 9}, LineF({1, 1}, {NAN, 5})), 0), 81);
 }
 
@@ -135,6 +144,22 @@ TEST(Polygons, IncludeTheirOutlineAndPaintEachPixelOnce) {
     EXPECT_EQ(Visits({14, 10}, Polygon({{2, 1}, {12, 4}, {4, 9}})), triangle);
     EXPECT_EQ(Visits({14, 10}, Polygon({{4, 9}, {12, 4}, {2, 1}})), triangle);
     EXPECT_EQ(Visits({2, 3}, Polygon({{0, 0}, {1, 2}})), (Levels{{1, 0}, {0, 1}, {0, 1}}));
+
+    Levels sliver(3, std::vector(16, 0));
+    sliver[0][0] = sliver[2][15] = 1;
+    std::fill_n(sliver[1].begin(), 8, 1);
+    EXPECT_EQ(Visits({16, 3}, Polygon({{0, 0}, {15, 2}, {0, 1}})), sliver);
+    EXPECT_EQ(Visits({3, 1}, Polygon({{0, 0}, {2, 0}})), (Levels{{0, 0, 0}}));
+}
+
+TEST(Polygons, FractionalVerticesAreTruncatedAfterTheOriginIsAdded) {
+    const YPointF box[] = {{0.9, 0.2}, {5.9, 0.2}, {5.9, 3.99}, {0.9, 3.99}};
+    const auto at = [&](YPoint origin) {
+        return Visits({9, 5},
+                      [&](YDrawer& drawer, YColor color, YColorOp op) { drawer.FillPolygonF(box, color, op, origin); });
+    };
+    EXPECT_EQ(at({}), Visits({9, 5}, Polygon({{0, 0}, {5, 0}, {5, 3}, {0, 3}})));
+    EXPECT_EQ(at({-6, -2}), Visits({9, 5}, Polygon({{0, 0}, {0, 1}})));  // -0.1 becomes 0
 }
 
 TEST(Polygons, AGraphIsFilledToItsBaselineFromBothSides) {
@@ -158,7 +183,24 @@ TEST(RoundShapes, OutlinesStraddleTheTrueCircle) {
         (Levels{
             {X, X, X, X, 255}, {X, X, X, 33, 222}, {X, X, X, 137, 118}, {X, 33, 137, 164, X}, {255, 222, 118, X, X}}));
     EXPECT_EQ(Coverage({3, 3}, Round(&YDrawer::Circle, {0, 0}, 2)), (Levels{{X, X, 255}, {X, 69, 186}, {255, 186, X}}));
+    EXPECT_EQ(Coverage({4, 4}, Round(&YDrawer::Circle, {0, 0}, 3)),
+              (Levels{{X, X, X, 255}, {X, X, 44, 211}, {X, 44, 195, 60}, {255, 211, 60, X}}));
+    const Levels smallest = {{0, 255, 0}, {255, X, 255}, {0, 255, 0}};
+    EXPECT_EQ(Coverage({3, 3}, Round(&YDrawer::Circle, {1, 1}, 1)), smallest);
+    EXPECT_EQ(Coverage({3, 3}, Round(&YDrawer::RoundRectangle, {0, 0, 2, 2}, 1)), smallest);
+    for (const int radius : {2, 5}) {
+        EXPECT_EQ(Coverage({6, 6}, Round(&YDrawer::RoundRectangle, {-20, -30, radius, radius}, radius)),
+                  Coverage({6, 6}, Round(&YDrawer::Circle, {0, 0}, radius)));
+    }
+    EXPECT_EQ(Coverage({10, 1}, Round(&YDrawer::RoundRectangle, {0, 0, 9, 9}, 100)),
+              (Levels{{X, X, 118, 222, 255, 255, 222, 118, X, X}}));
+}
+
+TEST(RoundShapes, OutlinesWithoutARadiusMeetInTheirCorners) {
     EXPECT_EQ(Visits({1, 1}, Round(&YDrawer::Circle, {0, 0}, 0)), Levels{{4}});
+    EXPECT_EQ(Visits({1, 1}, Round(&YDrawer::RoundRectangle, {0, 0, 0, 0}, 3)), Levels{{4}});
+    EXPECT_EQ(Visits({3, 1}, Round(&YDrawer::RoundRectangle, {0, 0, 2, 0}, 3)), (Levels{{3, 2, 3}}));
+    EXPECT_EQ(Visits({1, 3}, Round(&YDrawer::RoundRectangle, {0, 0, 0, 2}, 3)), (Levels{{3}, {2}, {3}}));
     EXPECT_EQ(Visits({3, 2}, Round(&YDrawer::RoundRectangle, {0, 0, 2, 1}, 9)), (Levels{{2, 1, 2}, {2, 1, 2}}));
 }
 
@@ -168,13 +210,52 @@ TEST(RoundShapes, FillsAreSmoothAtTheRim) {
                                                                                 {213, 255, 255, 255, 255, 255, 213},
                                                                                 {255, 255, 255, 255, 255, 255, 255}}));
     EXPECT_EQ(Count(Visits({11, 11}, Round(&YDrawer::FillCircle, {5, 5}, 5)), 1), 101);
-    EXPECT_EQ(Visits({1, 1}, Round(&YDrawer::FillCircle, {0, 0}, 0)), Levels{{0}});
+    EXPECT_EQ(Coverage({11, 11}, Round(&YDrawer::FillCircle, {5, 5}, 5))[1],
+              (std::vector{X, 87, 255, 255, 255, 255, 255, 255, 255, 87, X}));
+    EXPECT_EQ(Coverage({5, 3}, Round(&YDrawer::FillCircle, {2, 2}, 2)),
+              (Levels{{X, 194, 255, 194, X}, {194, 255, 255, 255, 194}, {255, 255, 255, 255, 255}}));
+    EXPECT_EQ(Coverage({3, 3}, Round(&YDrawer::FillCircle, {1, 1}, 1)),
+              (Levels{{149, 255, 149}, {255, 255, 255}, {149, 255, 149}}));
+    for (const int radius : {0, -3})
+        EXPECT_EQ(Visits({1, 1}, Round(&YDrawer::FillCircle, {0, 0}, radius)), Levels{{0}});
 
     EXPECT_EQ(Coverage({4, 4}, Round(&YDrawer::FillRoundRectangle, {0, 0, 12, 9}, 3)),
               (Levels{{X, 100, 213, 255}, {100, 255, 255, 255}, {213, 255, 255, 255}, {255, 255, 255, 255}}));
     EXPECT_EQ(Coverage({3, 3}, Round(&YDrawer::FillRoundRectangle, {0, 0, 2, 2}, 5)),
               (Levels{{149, 255, 149}, {255, 255, 255}, {149, 255, 149}}));
     EXPECT_EQ(Coverage({2, 2}, Round(&YDrawer::FillRoundRectangle, {0, 0, 20, 20}, 4))[1], (std::vector{0, 255}));
+    EXPECT_EQ(Coverage({10, 6}, Round(&YDrawer::FillRoundRectangle, {0, 0, 9, 5}, 5)),
+              Coverage({10, 6}, Round(&YDrawer::FillRoundRectangle, {0, 0, 9, 5}, 2)));
+    EXPECT_EQ(Count(Coverage({7, 7}, Round(&YDrawer::FillRoundRectangle, {0, 0, 6, 6}, 1)), 255), 45);
+    EXPECT_EQ(Coverage({2, 2}, Round(&YDrawer::FillRoundRectangle, {0, 0, 0, 9}, 5)), (Levels{{255, X}, {255, X}}));
+    EXPECT_EQ(Count(Visits({9, 9}, Round(&YDrawer::FillRoundRectangle, {8, 0, 0, 8}, 2)), 0), 81) << "reversed";
+}
+
+TEST(RoundShapes, ADiscsRowsHaveTheirHalfWidths) {
+    const Levels from_the_top = {{1, 1},          {1, 2, 2},          {2, 3, 3, 3},
+                                 {2, 3, 4, 4, 4}, {2, 4, 4, 5, 5, 5}, {3, 5, 7, 8, 8, 9, 9, 10, 10, 10, 10}};
+    for (const std::vector<int>& half_widths : from_the_top) {
+        const int radius = half_widths.back();
+        const Levels rows = Visits({21, 21}, Round(&YDrawer::FillCircle, {radius, radius}, radius));
+        for (int y = 0; y <= 2 * radius; ++y)
+            EXPECT_EQ(Count({rows[y]}, 1), 2 * half_widths[std::min(y, 2 * radius - y)] + 1) << radius << ", row " << y;
+    }
+}
+
+TEST(RoundShapes, AreSymmetricAndRectanglesLookTheSameThroughAClip) {
+    for (const auto shape : {&YDrawer::RoundRectangle, &YDrawer::FillRoundRectangle}) {
+        for (int radius = 0; radius < 12; ++radius) {
+            const Levels whole = Coverage({24, 19}, Round(shape, {0, 0, 23, 18}, radius));
+            const Levels cut = Coverage({20, 15}, Round(shape, {-2, -1, 21, 17}, radius));
+            for (int y = 0; y < 15; ++y) {
+                for (int x = 0; x < 20; ++x) {
+                    ASSERT_EQ(cut[y][x], whole[y + 1][x + 2]) << radius;
+                    ASSERT_EQ(whole[y][x], whole[18 - y][x]) << radius;
+                    ASSERT_EQ(whole[y][x], whole[y][23 - x]) << radius;
+                }
+            }
+        }
+    }
 }
 
 TEST(RoundShapes, NoPixelIsPaintedTwice) {

@@ -1,16 +1,17 @@
 #include "graphics/text/font.h"
 
-#include <gtest/gtest.h>
-#include <unistd.h>
+#include <gmock/gmock.h>
 
 #include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <random>
 
-#include "core/exception.h"
-#include "core/system_path.h"
 #include "graphics/alpha_mask.h"
+#include "processor_time.h"
+#include "streams/command.h"
+#include "streams/failure.h"
+#include "streams/temporary_folder.h"
 
 namespace {
 
@@ -24,29 +25,11 @@ std::shared_ptr<std::vector<uint8_t>> Contents(const fs::path& path) {
                                                   std::istreambuf_iterator<char>());
 }
 
-template <typename Work>
-std::string FailureOf(Work work) {
-    try {
-        work();
-    } catch (const YException& exception) {
-        return exception.Message().UTF8();
-    }
-    return "";
-}
-
 // With a data folder of its own, for the cache.
 class SystemFonts : public testing::Test {
 protected:
-    SystemFonts() {
-        fs::create_directories(folder_ / "fonts/deep");
-        if (const char* former = getenv("XDG_DATA_HOME")) former_home_ = former;
-        setenv("XDG_DATA_HOME", folder_.c_str(), 1);
-    }
-    ~SystemFonts() override {
-        YFont::SetSystemFontFolders({});
-        former_home_ ? setenv("XDG_DATA_HOME", former_home_->c_str(), 1) : unsetenv("XDG_DATA_HOME");
-        fs::remove_all(folder_);
-    }
+    SystemFonts() { fs::create_directories(folder_ / "fonts/deep"); }
+    ~SystemFonts() override { YFont::SetSystemFontFolders({}); }
 
     static void InstallOnly(const fs::path& fonts) {
         YFont::SetSystemFontFolders(std::vector{YString("/no/such/folder"), YFromSystemPath(fonts.string())});
@@ -55,8 +38,9 @@ protected:
         return fs::path(YFont::FindSystemFont(family, bold, italic, any_style).path.UTF8()).filename();
     }
 
-    const fs::path folder_ = fs::temp_directory_path() / ("fonts-" + std::to_string(getpid()));
-    std::optional<std::string> former_home_;
+    const TemporaryFolder home_;
+    const fs::path folder_ = home_.path;
+    const EnvironmentSetting data_home_{"XDG_DATA_HOME", folder_};
 };
 
 TEST_F(SystemFonts, DejaVuAloneStandsInForTheUsualFamilies) {
@@ -101,6 +85,36 @@ TEST_F(SystemFonts, TheCacheAnswersWithoutAScanUntilItsFileIsGone) {
     EXPECT_EQ(FailureOf([] { FileOf("Lucinda Sans"); }), "Font Lucinda Sans was not found in the system.");
 }
 
+TEST_F(SystemFonts, WithNoFontAtAllTheLookupThrows) {
+    InstallOnly(folder_ / "fonts");
+    YFont font;
+    EXPECT_EQ(FailureOf([&] { font.SelectSystemFont("Arial", false, false, true); }),
+              "Font Arial was not found in the system.");
+    EXPECT_EQ(font.MeasureText("nothing"), YSize{});
+}
+
+// The test runs itself anew, where a scan would find nothing.
+TEST_F(SystemFonts, ASecondProcessHasItsFontsWithoutAScan) {
+    const auto select_eight = [] {
+        for (int i = 0; i < 8; ++i) {
+            YFont font;
+            font.SelectSystemFont(i & 4 ? YString("Arial") : YString("Tahoma"), i & 2, i & 1, false);
+            font.SetSize(12, 12);
+        }
+    };
+    if (const char* first_home = getenv("FIRST_HOME")) {
+        const EnvironmentSetting same_home("XDG_DATA_HOME", first_home);
+        InstallOnly(folder_ / "fonts");
+        EXPECT_LT(ProcessorSeconds(select_eight), 0.02 * kSanitizerSlowdown);
+        return;
+    }
+    InstallOnly(kLiberation);
+    select_eight();
+    EXPECT_THAT(OutputOf("FIRST_HOME=" + folder_.string() + " " + fs::read_symlink("/proc/self/exe").string() +
+                         " --gtest_filter=SystemFonts.ASecondProcess*"),
+                testing::HasSubstr("[  PASSED  ] 1 test."));
+}
+
 TEST(Font, RendersGlyphsWithTheStylesCorrections) {
     YFont font;
     font.LoadFromMemory(Contents(kLiberation / "LiberationMono-Regular.ttf"));
@@ -138,6 +152,19 @@ TEST(Font, RefusesWhatItCannotUse) {
         EXPECT_EQ(FailureOf([&] { font.SetSize(size, size); }), "Unable to accept required font size.");
 }
 
+TEST(Font, AGlyphOfThousandsOfPixelsIsEmpty) {
+    const auto file = Contents(kLiberation / "LiberationMono-Regular.ttf");
+    const uint8_t magic[] = {0x5F, 0x0F, 0x3C, 0xF5};  // of the table "head"
+    std::search(file->begin(), file->end(), std::begin(magic), std::end(magic))[6] =
+        1;  // 256 units to the em, not 2048
+    YFont font;
+    font.LoadFromMemory(file);
+    font.SetSize(1000, 1000);
+    EXPECT_FALSE(font.GetGlyph(u'H').mask);
+    font.SetSize(10, 10);
+    EXPECT_TRUE(font.GetGlyph(u'H').mask);
+}
+
 TEST(Font, ABrokenFileGivesGlyphsOrAnException) {
     const auto whole = Contents(kLiberation / "LiberationMono-Regular.ttf");
     std::mt19937 random(1);
@@ -147,13 +174,13 @@ TEST(Font, ABrokenFileGivesGlyphsOrAnException) {
         const size_t reach = round % 2 ? 600 : file->size();  // the tables of contents and sizes come first
         for (size_t i = 0; i < reach / 100; ++i) (*file)[random() % reach] = static_cast<uint8_t>(random());
         if (round % 10 == 0) file->resize(random() % file->size());
-        const std::string failure = FailureOf([&] {
+        const auto use = [&] {
             YFont font;
             font.LoadFromMemory(file);
             font.SetSize(14, 14);
             font.MeasureText(u"Ag\u00E9\u0416");
-        });
-        ++(failure.empty() ? loaded : refused);
+        };
+        EXPECT_LT(ProcessorSeconds([&] { ++(FailureOf(use).empty() ? loaded : refused); }), kSanitizerSlowdown);
     }
     EXPECT_GT(loaded, 100);
     EXPECT_GT(refused, 100);

@@ -13,7 +13,7 @@
 #include "product/veltrim_effect.h"
 #include "recordings/wav_writer.h"
 
-// The side roads, whose windows only an instance that is linked into the test can show the way through.
+// The side roads, in one edition and format.
 
 namespace {
 
@@ -25,27 +25,20 @@ protected:
 
     YEditedSettings Settings() { return Effect().CopySettings(); }
     YAnalysis Source() { return Effect().GetAnalysis(Recording::Source); }
-    std::string Shows(const YString& id) {
-        return Ask(id,
-                   [](YControl& value) { return static_cast<YControlValue&>(value).GetContent().GetText().UTF8(); });
-    }
     YString OpenBandWindow(int band) {
         return Raise([&] { Click(Handle(band), 3); });
     }
     YString OpenAreasWindow() {
         Click("Areas");
-        EXPECT_TRUE(Soon([] { return YGuiThread::Ask([] { return dynamic_cast<YMenu*>(TopWindow()) != nullptr; }); }));
-        const YPixelPoint edit = At(YGuiThread::Ask([] { return TopWindow()->GetID(); }), [](YControl& control) {
-            auto& menu = static_cast<YMenu&>(control);
-            return menu.GetItemRect(menu.Count() - 2).Center();
-        });
-        return Raise([&] { Click(edit); });
+        WaitFor("the menu", [&] { return HasDialog(); });
+        const int rows = Ask<YMenu>(TopID(), std::mem_fn(&YMenu::Count));
+        return Raise([&] { Click(AtItem(TopID(), rows - 2)); });
     }
     void ChooseTheOnlyFile(const YString& button) {
         const YString dialog = Raise(button);
         ASSERT_TRUE(Soon(
             [&] { return Ask("FileList", [](YControl& list) { return static_cast<YListBox&>(list).Count(); }) == 1; }));
-        Click(At("FileList", [](YControl& list) { return static_cast<YListBox&>(list).GetItemRect(0).Center(); }));
+        Click(AtItem("FileList", 0));
         Leave(dialog, "Return");
     }
     std::string Record(const std::string& name, const std::vector<float>& samples) {
@@ -89,7 +82,7 @@ TEST_F(DialogJourney, TheBandWindowSetsTypeOrderAndFrequency) {
 }
 
 TEST_F(DialogJourney, OtherProgramsReadTheCopiedBands) {
-    Ask("eq", [](YControl& panel) { return panel.SetCollapsed(false), true; });
+    Click("eq_Collapse");
     Click("eq_copy");
     EXPECT_TRUE(Soon([] {
         return XDesktop::Run("xclip -o -selection clipboard -t YEqualizerSettings 2>&1 | grep -ao '<point' | wc -l") ==
@@ -113,7 +106,7 @@ TEST_F(DialogJourney, FilesAreAnalysedDroppedSavedAndLoaded) {
                             file + "'"),
               std::string(reinterpret_cast<const char*>(plain.data()), sizeof plain));
 
-    const auto is_done = [] { return YGuiThread::Ask([] { return !TopWindow()->IsDialog(); }); };
+    const auto is_done = [&] { return !HasDialog(); };
     Drop(Record("coloured.wav", Coloured()), At(kTarget));
     ASSERT_TRUE(Soon([&] { return CountInGraph(IsBlue) > 300 && is_done(); }));
     EXPECT_EQ(Source().spectrum, plain);
@@ -169,8 +162,8 @@ TEST_F(DialogJourney, TheAnalyzersLookAndAnAreaSurviveSaving) {
     Click("Graph_Copy");
     Click("Graph_Paste");
     const YString dialog = Raise("Graph_Settings");
-    Click(At("ViewType", [](YControl& types) { return static_cast<YSelector&>(types).GetItemRect(1).Center(); }));
-    Click(At("Header_TabSet", [](YControl& tabs) { return static_cast<YTabSet&>(tabs).GetItemRect(2).Center(); }));
+    Click(AtItem("ViewType", 1));
+    Click(AtItem("Header_TabSet", 2));
     Click("Maximum_Enable");
     EXPECT_TRUE(Soon([&] { return IsEnabled("Maximum_Thick"); }));
     Photograph("analyzer");
@@ -186,6 +179,7 @@ TEST_F(DialogJourney, TheAnalyzersLookAndAnAreaSurviveSaving) {
     const auto project = plugin->Save();
     NewInstance();
     plugin->Load(project);
+    Open();
     const YEditedSettings loaded = Settings();
     EXPECT_TRUE(loaded.analyzer.ComparisonEnable && loaded.analyzer.Processors[2].Enabled);
     EXPECT_EQ(loaded.analyzer.ViewType, 1);
@@ -232,7 +226,7 @@ TEST_F(DialogJourney, TheEditorIsClosedAndTheInstanceDeletedUnderEachWindow) {
     for (const auto& open : openers) {
         open();
         Close();
-        EXPECT_FALSE(YGuiThread::Ask(TopWindow));
+        EXPECT_FALSE(OnGui(TopWindow));
         Open();
         open();
         NewInstance();

@@ -47,8 +47,7 @@ TEST_F(FileJourney, AFileIsPickedByKeysPresetsAreExportedAndEachKindKeepsItsFold
     User("key Tab key Tab key Down");
     Photograph("file-dialog");
     Leave(audio, "Return");
-    ASSERT_TRUE(Soon([&] { return HasSource() && YGuiThread::Ask([] { return !TopWindow()->IsDialog(); }); }));
-    Rest(YGuiThread::Now() + 150);
+    ASSERT_TRUE(Soon([&] { return HasSource() && !HasDialog(); }));
 
     const YString presets = Raise("PresetsButton");
     const YString exporting = Raise("export");
@@ -65,11 +64,9 @@ TEST_F(FileJourney, AFileIsPickedByKeysPresetsAreExportedAndEachKindKeepsItsFold
     Photograph("overwrite");
     EXPECT_EQ(silent_blocks, 0);
     User("key Escape key Return");  // a question wants its answer, which is No
-    ASSERT_TRUE(Soon([&] { return YGuiThread::Ask([] { return TopWindow()->GetID(); }) == exporting; }));
-    Rest(YGuiThread::Now() + 150);
+    ASSERT_TRUE(Soon([&] { return TopID() == exporting; }));
     Click(exporting + "_cancel");
     ASSERT_TRUE(Soon([&] { return !IsThere(exporting); }));
-    Rest(YGuiThread::Now() + 150);
     Leave(presets, "Escape");
 
     Raise("analyse_analyse");

@@ -26,8 +26,8 @@ protected:
     }
     ~GraphJourney() override { UseOpenGL(false); }
 
-    static void UseOpenGL(bool on) {
-        YGuiThread::Call([on] { YWindows::GPUEnabled = YWindows::GPUEnabledExpressly = on; });
+    void UseOpenGL(bool on) {
+        library->Member<bool>("YWindows::GPUEnabled") = library->Member<bool>("YWindows::GPUEnabledExpressly") = on;
     }
     template <typename Read>
     auto AskGraph(Read read) {
@@ -128,7 +128,6 @@ TEST_F(GraphJourney, TheEnvelopesMenuAndItsWindowsLeaveTheDialogOpen) {
     const YString dialog = Raise("veltrim_settings");
     const auto open_menu = [&](double x) {
         ASSERT_TRUE(Soon([&] { return !IsThere("EnvelopeMenu"); }));
-        Rest(YGuiThread::Now() + 150);
         Raise([&] { Click(On(x, 0.9), 3); });
     };
     open_menu(0.3);
@@ -136,16 +135,14 @@ TEST_F(GraphJourney, TheEnvelopesMenuAndItsWindowsLeaveTheDialogOpen) {
     ASSERT_TRUE(Hears([](auto points) { return points.size() == 3; }));
 
     open_menu(0.05);
-    Click(
-        At("Curvature_Value", [](YControl& types) { return static_cast<YSelector&>(types).GetItemRect(11).Center(); }));
+    Click(AtItem("Curvature_Value", 11));
     Click("Distribute");
     ASSERT_TRUE(Hears([](auto points) { return points[0].type == YEnvelope::SegmentType::Sines; }));
     Photograph("envelope-menu");
     Click("SnapX");
-    ASSERT_TRUE(Soon([] { return YGuiThread::Ask([] { return TopWindow()->GetID() != "EnvelopeMenu"; }); }));
+    ASSERT_TRUE(Soon([&] { return TopID() != "EnvelopeMenu"; }));
     User("key End key Return");
     ASSERT_TRUE(Soon([&] { return Heard().OverrideUnitsX == 16; }));
-    Rest(YGuiThread::Now() + 150);
     const YString steps = Raise("StepSequencer");
     Click(steps + "_graph");
     Photograph("steps");

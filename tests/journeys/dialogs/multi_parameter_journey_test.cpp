@@ -12,7 +12,6 @@ protected:
         EXPECT_TRUE(Soon([&] { return IsThere("multiparam0"); }));
     }
 
-    double Value(const std::string& name) { return plugin->GetParameter(Parameter(name)); }
     bool Reads(const YString& text) {
         return Ask("multiparam0", [&](YControl& button) {
             return static_cast<YControlContent&>(button).GetContent().GetText() == text;
@@ -33,9 +32,8 @@ TEST_F(MultiParameterJourney, TwoLearnedBandsFollowItAlsoInTheReloadedProject) {
     Set("Enable 3", 1);
     const double dry_wet = plugin->GetParameter(0);
     Click("multiparam0_Menu");
-    Click(At("LearnMenu", [](YControl& menu) { return static_cast<YMenu&>(menu).GetItemRect(0).Center(); }));
+    Click(AtItem("LearnMenu", 0));
     ASSERT_TRUE(Soon([&] { return Reads("REC"); }));
-    std::this_thread::sleep_for(std::chrono::milliseconds(150));  // clicks count again
     Raise(3);
     Raise(6);
     ClickName();
@@ -62,7 +60,6 @@ TEST_F(MultiParameterJourney, TheHostLoadsAndDeletesUnderAnOpenSelector) {
     ASSERT_TRUE(plugin->Load(project));
     ASSERT_TRUE(Soon([&] { return !IsThere("ParameterSelector") && !IsThere("ParameterList"); }));
 
-    std::this_thread::sleep_for(std::chrono::milliseconds(150));
     ClickName();
     Click("ParameterList_add");
     ASSERT_TRUE(Soon([&] { return IsThere("ParameterSelector"); }));

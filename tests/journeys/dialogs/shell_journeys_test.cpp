@@ -5,7 +5,6 @@
 #include "controls/menus/menu.h"
 #include "journeys/journey.h"
 #include "plugin/configuration.h"
-#include "streams/network/maker_server.h"
 
 // What the shell does with the world outside its process.
 
@@ -26,7 +25,6 @@ public:
     ~SilentServer() {
         for (const int caller : callers_) close(caller);
         close(socket_);
-        YMakerServer::Set({});
     }
 
     bool TakeCall() {
@@ -57,7 +55,7 @@ TEST_F(ShellJourney, ASilentServerHoldsUpNeitherTheHostNorTheEndOfTheInstance) {
     ASSERT_TRUE(Soon([&] { return server.TakeCall(); }));
 
     Click("settingsinfo");
-    Click(At("ContactMenu", [](YControl& menu) { return static_cast<YMenu&>(menu).GetItemRect(0).Center(); }));
+    Click(AtItem("ContactMenu", 0));
     ASSERT_TRUE(Soon([&] { return server.TakeCall(); }));
     EXPECT_TRUE(plugin->EditorSize());
     EXPECT_TRUE(plugin->Load(plugin->Save()));

@@ -3,24 +3,19 @@
 #include "analyzer/stored_spectrum.h"
 #include "host/vst3_host.h"
 #include "journeys/journey.h"
-#include "product/edition.h"
 #include "recordings/spectrum_distance.h"
 
-// The main road, through the library of this edition as hosts load it.
+// The main road, in both editions and formats.
 
 namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class LibraryJourney : public Journey, public testing::WithParamInterface<const char*> {
+class LibraryJourney : public Journey, public testing::WithParamInterface<std::string> {
 protected:
-    LibraryJourney()
-        : Journey(std::string(PLUGINS) + (kLinearPhaseEdition ? "/VeltrimLinearPhase." : "/Veltrim.") + GetParam()) {
-        Open();
-    }
+    LibraryJourney() : Journey(PLUGINS "/" + GetParam()) { Open(); }
 
-    double Value(const std::string& name) { return plugin->GetParameter(Parameter(name)); }
     std::string EnabledBands() {
         std::string marks;
         for (int band = 1; band <= 10; ++band) marks += Value("Enable " + std::to_string(band)) > 0.5 ? 'x' : '.';
@@ -157,7 +152,7 @@ TEST_P(LibraryJourney, TheCurveIsWhatIsHeardInEveryMode) {
     };
     DragBand6To1kHz();
     compare("as it starts");
-    if (!kLinearPhaseEdition) return;
+    if (!GetParam().starts_with("VeltrimLinearPhase")) return;
 
     Click("mode_Left");
     for (const YString& mode : {YString("Normal"), YString("Linear-phase FFT based")}) {
@@ -168,7 +163,9 @@ TEST_P(LibraryJourney, TheCurveIsWhatIsHeardInEveryMode) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(, LibraryJourney, testing::Values("so", "vst3"),
-                         [](const auto& format) { return format.index == 0 ? "VST2" : "VST3"; });
+INSTANTIATE_TEST_SUITE_P(, LibraryJourney,
+                         testing::Values("Veltrim.so", "Veltrim.vst3", "VeltrimLinearPhase.so",
+                                         "VeltrimLinearPhase.vst3"),
+                         [](auto run) { return run.param.replace(run.param.find('.'), 1, "_"); });
 
 }  // namespace

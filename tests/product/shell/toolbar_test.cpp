@@ -135,8 +135,8 @@ TEST_F(Toolbar, TheCurveHoldsWithPlainUpsamplingInEveryMode) {
         Effect().Info().full_update_pending = true;
         EXPECT_NEAR(HeardDb(), 12, 0.2) << mode;
         EXPECT_EQ(Effect().NeedsDownsamplingFilter(), !kLinearPhaseEdition || mode == 0);
-        const bool with_low_pass = kLinearPhaseEdition && mode == 1;  // and both in two passes
-        EXPECT_EQ(Effect().Equalizer().SectionCount(), with_low_pass ? 4 : 1);
+        const bool with_low_pass = kLinearPhaseEdition && mode == 1;
+        EXPECT_EQ(Effect().Equalizer().ResponseDb(35000) < -20, with_low_pass);
     }
 }
 

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "dialogs/presets/preset_controls.h"
-#include "editor/modulation/form.h"
+#include "editor/modulation/model_window.h"
 #include "modulation/arp/arp_pattern.h"
 
 class YArp;

@@ -45,7 +45,7 @@ YDetectorWindow::YDetectorWindow(YControl& owner, YLFO& lfo)
     YContainer& column = row.Add(Add<YContainer>("left"));
     AddLevelDetector(column);
     AddEnvelopeDetector(column);
-    AddEqualizer(row.Add(YMakePanel(*this, kEqualizer, YCaptionType::Normal)));
+    AddEqualizer(row.Add(YMakePanel(*this, kEqualizer)));
 
     lfo.OnEditorUpdate.AddHandler<&YDetectorWindow::Refresh>(*this);
     controls_.OnEdit.AddHandler<&YDetectorWindow::Refresh>(*this);
@@ -64,7 +64,7 @@ YModelVariable* YDetectorWindow::OfSideChain(bool YSideChainSettings::*field) {
 }
 
 void YDetectorWindow::AddLevelDetector(YControl& column) {
-    YPanel& panel = YAddPanel(column, kLevel, YCaptionType::Normal);
+    YPanel& panel = YAddPanel(column, kLevel);
     panel.AddLayout<YLayoutGrid>(2);
     controls_.AddCheckBox(panel, kTrueRMS, OfFollower(&YFollowerSettings::TrueRMS));
     controls_.AddCheckBox(panel, kTrueHold, OfFollower(&YFollowerSettings::TrueHold));
@@ -74,7 +74,7 @@ void YDetectorWindow::AddLevelDetector(YControl& column) {
 
 void YDetectorWindow::AddEnvelopeDetector(YControl& column) {
     YAddGap(column);
-    YPanel& panel = YMakePanel(column, kEnvelope, YCaptionType::Normal);
+    YPanel& panel = YMakePanel(column, kEnvelope);
     column.SetClientControl(&panel);
     panel.AddLayout<YLayoutGrid>(4);
     controls_.AddSwitcher(panel, kAttackMode,
@@ -99,6 +99,7 @@ void YDetectorWindow::AddShape(YControl& panel, Law& law, const YControlText& te
     law.editor->SetHelp(text.Help());
     law.editor->minimal_client_size = {200, 200};
     law.editor->show_zoomer_x = law.editor->show_zoomer_y = false;
+    law.editor->x_axis.renderer = law.editor->y_axis.renderer = &marks_;
     law.editor->AddGraph(law.graph);
 }
 

@@ -3,7 +3,8 @@
 #include "editor/analyzer/areas_graph.h"
 #include "editor/equalizer/equalizer_graphs.h"
 #include "editor/equalizer/equalizer_view.h"
-#include "editor/modulation/form.h"
+#include "editor/modulation/model_window.h"
+#include "graphs/axis/axis_renderers.h"
 #include "graphs/envelope/envelope_graph.h"
 #include "modulation/lfo/lfo.h"
 
@@ -38,6 +39,8 @@ private:
     YSideChainSettings side_chain_;
     Law attack_{&YFollowerSettings::AttackMode, &YFollowerSettings::AttackShape};
     Law release_{&YFollowerSettings::ReleaseMode, &YFollowerSettings::ReleaseShape};
+
+    YAxisRendererPercents marks_{0, 400, 100};  // of both shapes, both ways
 
     YModelControls controls_;
     YEqualizerView equalizer_;

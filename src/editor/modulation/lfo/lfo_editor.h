@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialogs/presets/preset_controls.h"
-#include "editor/modulation/form.h"
+#include "editor/modulation/model_window.h"
 #include "streams/xml/xml_item.h"
 
 class YAudioPlugin;

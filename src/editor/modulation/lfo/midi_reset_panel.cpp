@@ -1,7 +1,6 @@
 #include "editor/modulation/lfo/midi_reset_panel.h"
 
 #include "editor/midi/midi_values.h"
-#include "editor/modulation/form.h"
 #include "modulation/lfo/lfo.h"
 #include "values/unit_values.h"
 
@@ -51,26 +50,46 @@ constexpr YControlText kChannel = {"Channel", "Channel",
 
 }  // namespace
 
-YPanel& YMakeMIDIResetPanel(YControl& parent, YModelControls& controls, YLFO& lfo, YLFOOptions& shown) {
-    YPanel& panel = YMakePanel(parent, kPanel, YCaptionType::Normal);
-    const auto variable = [&](auto field) {
-        return controls.Variable(
-            shown, lfo, &YLFO::GetOptions,
-            &YLFO::SetOptions, [field](YLFOOptions & options) -> auto& { return options.MIDIReset.*field; });
-    };
-    const auto add = [&]<typename Value, typename T>(const Row<T>& row, std::unique_ptr<Value> value) {
-        value->default_value = Reset().*row.field;
-        controls.AddValue(panel, row.text, std::move(value));
-    };
+YMIDIResetProcessorEditor::YMIDIResetProcessorEditor(YControl* parent, YLFO& lfo)
+    : YPanel(parent, kPanel.id, true), lfo_(lfo), shown_(lfo.GetOptions().MIDIReset) {
+    if (!parent) {
+        SetControlType(YControlType::Window);
+        InitializeWindow(nullptr, YTranslate("MIDI reset settings"));
+        flags.save_sub_control_state = flags.save_values = false;
+    }
+    SetCaption(YTranslate(kPanel.label));
+    SetHelp(kPanel.Help());
+    minimal_client_size.width = 200;
+    controls_.AddEnableSwitch(*this, Variable(&Reset::Enabled), this,
+                              "<name><img icon=enable> button</name> enables or disables the feature.");
 
-    controls.AddEnableSwitch(panel, variable(&Reset::Enabled), &panel,
-                             "<name><img icon=enable> button</name> enables or disables the feature.");
-    panel.AddLayout<YLayoutTop>();
-    for (const auto& row : kOccasions) controls.AddCheckBox(panel, row.text, variable(row.field));
-    panel.AddLayout<YLayoutGrid>(4);
-    for (const auto& row : kVelocities) add(row, std::make_unique<YValuePercents>(variable(row.field), 0, 1));
-    for (const auto& row : kNotes) add(row, std::make_unique<YValueNumber<int32_t>>(variable(row.field), 0, 127));
-    add(kPhase, std::make_unique<YValueDegreesFrom01>(variable(kPhase.field), 0, 1));
-    controls.AddSwitcher(panel, kChannel, YMakeMIDIChannelValue(variable(&Reset::Channel)));
-    return panel;
+    const auto add = [this]<typename Value, typename T>(const Row<T>& row, std::unique_ptr<Value> value) {
+        value->default_value = Reset().*row.field;
+        controls_.AddValue(*this, row.text, std::move(value));
+    };
+    AddLayout<YLayoutTop>();
+    for (const auto& row : kOccasions) controls_.AddCheckBox(*this, row.text, Variable(row.field));
+    AddLayout<YLayoutGrid>(4);
+    for (const auto& row : kVelocities) add(row, std::make_unique<YValuePercents>(Variable(row.field), 0, 1));
+    for (const auto& row : kNotes) add(row, std::make_unique<YValueNumber<int32_t>>(Variable(row.field), 0, 127));
+    add(kPhase, std::make_unique<YValueDegreesFrom01>(Variable(kPhase.field), 0, 1));
+    controls_.AddSwitcher(*this, kChannel, YMakeMIDIChannelValue(Variable(&Reset::Channel)));
+
+    lfo.OnEditorUpdate.AddHandler<&YMIDIResetProcessorEditor::Refresh>(*this);
+}
+
+template <typename T>
+YModelVariable* YMIDIResetProcessorEditor::Variable(T Reset::*field) {
+    return controls_.Variable([this, field] { return static_cast<double>(shown_.*field); },
+                              [this, field](double value) {
+                                  YLFOOptions options = lfo_.GetOptions();
+                                  options.MIDIReset.*field = static_cast<T>(value);
+                                  shown_ = options.MIDIReset;
+                                  lfo_.SetOptions(std::move(options));
+                              });
+}
+
+void YMIDIResetProcessorEditor::Refresh() {
+    shown_ = lfo_.GetOptions().MIDIReset;
+    controls_.Refresh();
 }

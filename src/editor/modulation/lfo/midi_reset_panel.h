@@ -1,10 +1,21 @@
 #pragma once
 
-class YControl;
-class YLFO;
-class YModelControls;
-class YPanel;
-struct YLFOOptions;
+#include "editor/modulation/model_controls.h"
+#include "modulation/lfo/midi_reset.h"
 
-// Which notes restart a modulator's oscillator. `shown` is the copy of its options that `controls` show.
-YPanel& YMakeMIDIResetPanel(YControl& parent, YModelControls& controls, YLFO& lfo, YLFOOptions& shown);
+class YLFO;
+
+// Which notes restart a modulator's oscillator. Without a parent it is a window of its own.
+class YMIDIResetProcessorEditor final : public YPanel {
+public:
+    YMIDIResetProcessorEditor(YControl* parent, YLFO& lfo);
+
+private:
+    template <typename T>
+    YModelVariable* Variable(T YMIDIResetProcessor::*field);
+    void Refresh();
+
+    YLFO& lfo_;
+    YMIDIResetProcessor shown_;
+    YModelControls controls_;
+};

@@ -135,8 +135,7 @@ void YModePages::AddNormalPage() {
     YAddGap(page);
     AddRate(page);
     YAddGap(page);
-    YPanel& reset = YMakeMIDIResetPanel(page, controls_, lfo_, options_);
-    page.AddLayout<YLayoutTop>().Add(Fold(reset, !options_.MIDIReset.Enabled));
+    page.AddLayout<YLayoutTop>().Add(Fold(page.Add<YMIDIResetProcessorEditor>(lfo_), !options_.MIDIReset.Enabled));
 }
 
 void YModePages::AddShape(YControl& page) {
@@ -197,7 +196,7 @@ void YModePages::AddFollowerPage() {
     AddRows(page, kLevels);
     AddSideChainCheckBox(page);
 
-    YPanel& dynamics = YAddPanel(page, kDynamics, YCaptionType::Normal);
+    YPanel& dynamics = YAddPanel(page, kDynamics);
     AddGrid(dynamics, 1, 2, 2);
     AddRows(dynamics, kTimes);
     dynamics.AddLayout<YLayoutTop>();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "controls/containers/container_with_tab_set.h"
-#include "editor/modulation/form.h"
+#include "editor/modulation/model_controls.h"
 #include "editor/modulation/window_holder.h"
 #include "modulation/lfo/lfo_options.h"
 #include "modulation/lfo/lfo_values.h"

@@ -1,9 +1,10 @@
 #pragma once
 
-class YAudioPlugin;
+class YAudioEffectPluginToAudioPluginAdapter;
 class YControl;
 class YMultiParameter;
 
 // Plays each bank for a few seconds through the plug-in's gain compensation, moves the output gain by what that has
 // found, and saves the bank. Modal; when it is cancelled or the owner goes, the banks that are done keep their gains.
-void YFindBankGains(YControl& owner, YAudioPlugin& plugin, YMultiParameter& multi);
+// Settings that are loaded meanwhile are left alone.
+void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugin, YMultiParameter& multi);

@@ -42,10 +42,8 @@ constexpr YControlText
 
 // The two banks between which the value lies share the light.
 uint8_t HighlightOf(int32_t bank, double value, int32_t count) {
-    const double place = value * (count - 1);
-    const auto below = static_cast<int32_t>(place);
-    const auto share = static_cast<uint8_t>(std::round((place - below) * 255));
-    return bank == below ? 255 - share : bank == below + 1 ? share : 0;
+    constexpr double kBrightest = 160;  // the number on it can still be read
+    return static_cast<uint8_t>(std::round(kBrightest * std::max(1 - std::fabs(value * (count - 1) - bank), 0.0)));
 }
 
 }  // namespace
@@ -57,7 +55,8 @@ public:
         flags.document_children = bank == 0;
         minimal_client_size.width = 84;
         number_ = &AddLayout<YLayoutTop>().Add(Add<YColorBox>("Number", YContent(GetID(), TextCenter | TextVCenter)));
-        number_->own_color = {0, 0, 0, 255};
+        number_->color = YStdColor::Blue;
+        number_->corner_radius = 3;
         AddLayout<YLayoutGrid>(2);
         YAddCommandButton(*this, kLoad, YStdIcon::Load, [this] { panel_.multi_.LoadBank(bank_); });
         YAddCommandButton(*this, kSave, YStdIcon::Save, [this] { panel_.multi_.SaveBank(bank_); });
@@ -182,7 +181,10 @@ void YBankPanel::ShowBankMenu(int32_t bank) {
 
 void YBankPanel::RandomizeBank(int32_t bank) {
     const YKeyFlags keys = GetKeyState();
+    const YActivePresets& active = plugin_.ActivePresets();
     plugin_.Randomizer().RandomizeBank(multi_, bank,
-                                       {.ctrl = (keys & YKeyFlag::Ctrl) != 0, .alt = (keys & YKeyFlag::Alt) != 0});
+                                       {.ctrl = (keys & YKeyFlag::Ctrl) != 0,
+                                        .alt = (keys & YKeyFlag::Alt) != 0,
+                                        .easy_screen = active.Exist() && !active.edit_screen});
     after_own_load();
 }

@@ -93,7 +93,7 @@ void YMultiParameterEditor::Change(const std::function<void(Options&)>& change) 
 }
 
 void YMultiParameterEditor::AddBehaviour(YControl& parent) {
-    YPanel& panel = parent.LastLayout()->Add(YMakePanel(parent, kBehaviour, YCaptionType::Normal));
+    YPanel& panel = parent.LastLayout()->Add(YMakePanel(parent, kBehaviour));
     YTabSet& modes = controls_.Follow(panel.AddLayout<YLayoutTop>().Add(panel.Add<YTabSet>("Mode")));
     modes.font = YStdFont::Large1;
     modes.SetHelp(YLoadDocumentation("F_MultiParameterMode"));
@@ -111,7 +111,7 @@ void YMultiParameterEditor::AddBehaviour(YControl& parent) {
 }
 
 void YMultiParameterEditor::AddInformation(YControl& parent) {
-    YPanel& panel = parent.LastLayout()->Add(YMakePanel(parent, kInformation, YCaptionType::Normal));
+    YPanel& panel = parent.LastLayout()->Add(YMakePanel(parent, kInformation));
     AddEdit(panel, kName, &Options::Name);
     AddEdit(panel, kGroup, &Options::Group);
     panel.AddLayout<YLayoutTop>();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/modulation/form.h"
+#include "editor/modulation/model_controls.h"
 #include "modulation/targets/target_list.h"
 
 class YListBox;
