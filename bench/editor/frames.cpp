@@ -31,7 +31,6 @@ const Benchmark frame("editor: a frame with moving spectra, in software", [](con
         screen.Tick();
         seconds.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
-    plugin->EditorHost()->DestroyEditor();
     std::ranges::sort(seconds);
     Report(name, {seconds[kFrames / 2], 0.008}, "the goal", "ms", 1e-3);
 });

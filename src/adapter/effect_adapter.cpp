@@ -40,7 +40,7 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(Y
     }
 }
 
-YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter() { StopEvents(); }
+YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter() { Retire(); }
 
 void YAudioEffectPluginToAudioPluginAdapter::CreateChannelNames(int32_t input_groups) {
     const bool surround = YPluginConfiguration().GetSurround();

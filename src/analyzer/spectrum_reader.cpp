@@ -5,8 +5,11 @@
 
 #include "dsp/vector_block.h"
 #include "primitives/math/vector_math.h"
+#include "primitives/vector/vector.h"
 
 namespace {
+
+constexpr float kSilence = BlockProcessor::kEmpty + 0.01f;  // an average never quite arrives
 
 // A harmonic product: bins count as far as there is something at two, three and four times their frequency.
 void Deharmonize(float* magnitudes, int32_t count, double amount) {
@@ -47,6 +50,9 @@ YSpectrumReader::YSpectrumReader(const YAnalysisFormat& format, bool super_resol
 void YSpectrumReader::Read(AnalysisState& state, ProcessorKind kind, double deharmonize, YSpectrum& spectrum) {
     spectrum.fill(0);
     if (!CopyLevels(state, kind)) return;
+    float loudest = 0;
+    YSignal_Max_F32(bins_.data(), static_cast<int32_t>(bins_.size()), &loudest);
+    if (loudest < kSilence) return spectrum.fill(std::exp(loudest));
     for (int32_t band = 0; band < band_count_; ++band) {
         YSignal_Exp_F32(BinsOf(band), BinsOf(band), format_.Bins());
         Deharmonize(BinsOf(band), format_.Bins(), std::clamp(deharmonize, 0.0, 1.0));

@@ -39,6 +39,8 @@ YString ReadReply(YHTTPStream& http) {
 YNoteWindow::YNoteWindow(YControl* parent, const YString& id, const YString& title, const YContent* explanation)
     : YWindow(parent, id, title.IsEmpty() ? YTranslate("Enter your note") : title) {
     flags.save_values = false;  // neither the address nor the note is left on the disk
+    SetHelp(YTranslate("<name>Note window</name> sends a message to the maker when you press Ok. Give your e-mail "
+                       "address if you would like an answer."));
     if (explanation) {
         YControl& info = AddLayout<YLayoutTop>().Add(Add<YStaticMultiLine>("info", *explanation));
         info.flags.plastic_adapt_size = true;

@@ -27,11 +27,14 @@ void YWizardWindow::CreateControls() {
     previous_ = &buttons.Add(Add<YButton>("Previous", ButtonText("Previous")));
     next_ = &buttons.Add(Add<YButton>("Next"));
     previous_->font = next_->font = YStdFont::Large2;
+    previous_->usage = YTranslate("<name>Previous button</name> goes back a page. Your choices stay.");
+    next_->usage = YTranslate("<name>Next button</name> goes on a page. On the last one it finishes the wizard.");
     previous_->OnButtonClick.AddHandler<&YWizardWindow::OnPreviousClicked>(*this);
     next_->OnButtonClick.AddHandler<&YWizardWindow::OnNextClicked>(*this);
 
     time_line_ = &AddLayout<YLayoutBottom>().Add(Add<YTimeLine>("TimeLine"));
     time_line_->SetControlType(YControlType::NoBackground);
+    time_line_->flags.use_parent_help = true;
     time_line_->flags.tab_stop = false;
     time_line_->layout_ratio.height = 0;
     time_line_->layout_border.height = 10;

@@ -10,8 +10,6 @@ class YDrawerToYBitmap : public YDrawer {
 public:
     explicit YDrawerToYBitmap(YBitmap& target) : target_(&target) {}
 
-    YBitmap& Target() const { return *target_; }
-
     int GetWidth() const override { return target_->Width(); }
     int GetHeight() const override { return target_->Height(); }
     YRect GetClipRectangle() const override { return target_->Clip(); }

@@ -26,7 +26,7 @@ public:
     bool switchable_off = true;  // by a click
     bool visible = true;
     bool enabled = true;
-    bool gap_before = false;
+    bool gap_after = false;  // between it and the buttons to its right
     bool documented = true;  // with its owner
     bool upper_case_text = true;
     bool auto_size = true;  // grows with its content

@@ -10,7 +10,12 @@ YAudioPlugin::YAudioPlugin()
     reinit_requested_.AddHandler<&YAudioPlugin::InitProcessing>(*this);
 }
 
-YAudioPlugin::~YAudioPlugin() { StopEvents(); }
+YAudioPlugin::~YAudioPlugin() { Retire(); }
+
+void YAudioPlugin::Retire() {
+    editor_host_.reset();
+    StopEvents();
+}
 
 // --- configuration ---
 

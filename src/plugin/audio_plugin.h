@@ -81,6 +81,8 @@ public:
     void UpdateEditor();  // the editor's tick, every 100 ms: shows what the adapters have asked for
 
 protected:
+    void Retire();  // first in the destructor of every derived class: the editor and the handlers use its members
+
     // InitProcessing after a change that is made under the same three locks. When it throws, nothing is initialised.
     void Reconfigure(const std::function<void()>& change);
 
@@ -101,5 +103,5 @@ private:
 
     std::unique_ptr<YAudioPluginProcessing> processing_;
     YEvent<YOnNotifyParams> reinit_requested_;  // from the audio thread, after a panic
-    std::unique_ptr<YEditorHost> editor_host_;  // the formats destroy its editor before anything else
+    std::unique_ptr<YEditorHost> editor_host_;
 };

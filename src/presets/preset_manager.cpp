@@ -98,6 +98,7 @@ bool YPresetManager::LoadPresetByIndex(int32_t index) {
 int32_t YPresetManager::GenerateRandomPreset() {
     const auto contents = library_.Read();
     using enum YPresetLibrary::Condition;
+    // Few owners come with presets, so those that can vary themselves do that without any.
     if (contents->condition == Unreadable || (contents->condition == Missing && !owner_.post_process)) return 0;
 
     YXMLItem settings;

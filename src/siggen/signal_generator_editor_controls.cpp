@@ -141,6 +141,7 @@ void Editor::FillNormalPanel(YControl& panel) {
 
     auto& viewer = panel.Add<YSignalGeneratorViewer>("Viewer", &Shown());
     viewer.Phase = &Shown().Operations.Phase;
+    viewer.flags.use_parent_help = true;
     viewer.OnNotify.AddHandler<&Editor::Apply>(*this);
     viewer.OnNotify.AddForwardTo(PhaseChanged);
     viewer.OnRightClick.AddHandler<&Editor::ShowShapeMenu>(*this);

@@ -57,6 +57,8 @@ void StepEditor::AddTypeButtons() {
         type_icons_[type] = YPaintStepShapeIcon(button, type);
         button.SetContent(YContent(&type_icons_[type]));
         button.switchable = button.unswitchable = true;
+        button.usage = YTranslate("<name>Shape button</name> chooses the shape of the steps that you draw next. With "
+                                  "none chosen, drawing changes only their heights.");
         button.SetSwitchedValue(type);
         button.SetUnswitchedValue(kNoType);
         button.SetGroupVariable(&selected_type_);

@@ -17,7 +17,7 @@ namespace {
 // Never destroyed: windows may still be open when the process ends.
 const YResources& Open(const char* begin, const char* end) {
     auto package = std::make_unique<YResources>();
-    package->Attach({begin, end});
+    package->Attach(YBuffer::Refer(begin, static_cast<int32_t>(end - begin)));
     return *package.release();
 }
 

@@ -56,12 +56,14 @@ void YResources::Load(YStream& package) {
     Use(index, ReadBlock(package, data_length));
 }
 
-void YResources::Attach(std::span<const char> package) {
-    YMemoryStream stream(package);
+void YResources::Attach(const YBuffer& package) {
+    YMemoryStream stream;
+    stream.SetBuffer(package);
     YXMLItem index;
     const uint32_t data_length = ReadIndex(stream, index);
     if (data_length > stream.GetSize() - stream.GetPosition()) YStream::ThrowReadRequiredError();
     Use(index, YBuffer::Refer(stream.GetCurrentData(), static_cast<int32_t>(data_length)));
+    attached_ = package;
 }
 
 void YResources::LoadFromFile(const YString& path) {
@@ -109,6 +111,7 @@ void YResources::Clear() {
     entries_.Clear();
     index_.Clear();
     data_.Clear();
+    attached_.Clear();
 }
 
 const YResources::Entry& YResources::GetResource(const YString& id) const {

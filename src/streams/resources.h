@@ -14,7 +14,7 @@ class YResources {
 public:
     class Entry {
     public:
-        YMemoryStream OpenStream() const;  // the resource, unpacked
+        YMemoryStream OpenStream() const;        // the resource, unpacked
         YMemoryStream OpenMemoryStream() const;  // its bytes where they lie; throws when they are compressed
         const YXMLItem& Element() const { return *element_; }  // it may say more about the resource
 
@@ -34,7 +34,7 @@ public:
     void Load(YStream& package);
     void LoadFromFile(const YString& path);
     void LoadBesideLibrary();  // the "yrf" file of the library's name, if there is one and nothing is loaded yet
-    void Attach(std::span<const char> package);  // reads the data where it lies, so that must outlive this
+    void Attach(const YBuffer& package);             // reads the data where it lies
     void Use(YXMLItem& index, const YBuffer& data);  // takes the index
 
     void Save(YStream& package) const { Save(package, index_); }
@@ -51,6 +51,7 @@ private:
     int32_t Find(const YString& id) const { return entries_.FindNoCase(id, &Entry::id_); }
 
     YXMLItem index_;
+    YBuffer attached_;  // holds the data, if that is not a copy
     YBuffer data_;
     YList<Entry> entries_;
 };

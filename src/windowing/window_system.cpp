@@ -7,7 +7,7 @@
 #include "core/system_path.h"
 #include "windowing/pixel_geometry.h"
 
-YWindowSystem::YWindowSystem() : focus_out_delay_([this] { OnFocusStayedAway(); }) { YGuiThread::SetSource(this); }
+YWindowSystem::YWindowSystem() : focus_out_delay_([this] { OnFocusOutDelayOver(); }) { YGuiThread::SetSource(this); }
 
 YWindowSystem::~YWindowSystem() { YGuiThread::SetSource(nullptr); }
 
@@ -78,6 +78,8 @@ bool YWindowSystem::DispatchOne() {
         if (window != windows_.end()) YGuardBoundary([&] { Dispatch(**window, *event); });
     } else if (display_->IsBroken()) {
         LoseDisplay();
+    } else if (std::exchange(focus_stayed_away_, false)) {
+        OnFocusStayedAway();
     } else {
         return PaintOne();
     }

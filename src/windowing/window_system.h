@@ -105,6 +105,7 @@ private:
     void SetActive(YSystemWindow* window);
     void OnFocusIn(YSystemWindow& window);
     void OnFocusOut();
+    void OnFocusOutDelayOver();
     void OnFocusStayedAway();
     bool IsFocusOnlyFollowingThePointer();
     void RegainFocus();
@@ -124,6 +125,7 @@ private:
     bool focus_is_elsewhere_ = true;
     bool focus_left_by_itself_ = false;
     YTimer focus_out_delay_;
+    bool focus_stayed_away_ = false;  // unless one of the events that wait brings it back
 
     YSystemWindow* capture_ = nullptr;
     YSystemWindow* grab_ = nullptr;

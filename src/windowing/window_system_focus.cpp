@@ -56,9 +56,19 @@ void YWindowSystem::OnFocusOut() {
     focus_out_delay_.Start(kFocusOutDelay);
 }
 
+// On a busy machine the press may still be held by the desktop, or wait among our events.
+void YWindowSystem::OnFocusOutDelayOver() {
+    if (!display_) return focus_out_delay_.Stop();
+    const YDisplay::Pointer pointer = display_->QueryPointer();
+    const auto is_pressed = [&](const YSystemWindow* window) {
+        return window->visible_ && window->GetRect().Contains(YFromPixels(pointer.on_screen));
+    };
+    focus_stayed_away_ = !(pointer.key_flags & YKeyFlag::Buttons) || std::ranges::none_of(windows_, is_pressed);
+}
+
 void YWindowSystem::OnFocusStayedAway() {
     focus_out_delay_.Stop();
-    if (!active_ || !display_ || focus_left_by_itself_) return;
+    if (!active_ || focus_left_by_itself_) return;
     const bool dialog = !active_->menu_ && active_->client_.WindowTraits().closes_on_deactivate;
     if (dialog && NamesAMixer(display_->TitleUnderPointer())) return active_->native_->TakeFocus();
     LoseFocusToOtherProgram();
@@ -72,7 +82,7 @@ bool YWindowSystem::IsFocusOnlyFollowingThePointer() {
 }
 
 void YWindowSystem::RegainFocus() {
-    focus_is_elsewhere_ = focus_left_by_itself_ = false;
+    focus_is_elsewhere_ = focus_left_by_itself_ = focus_stayed_away_ = false;
     focus_out_delay_.Stop();
 }
 

@@ -18,7 +18,7 @@ void ReportGpuFailure(const YString& information) {
 
 }  // namespace
 
-constinit bool (*YWindowSystem::MayHaveGpu)() = YGlContext::MayHaveHardware;
+bool (*YWindowSystem::MayHaveGpu)() = YGlContext::MayHaveHardware;
 
 std::shared_ptr<YWindowSurface> YWindowSystem::MakeSurface(YSystemWindow& window) {
     const YGpuUse use = window.client_.WindowTraits().gpu;

@@ -58,7 +58,9 @@ void VST2Host::Process(float** inputs, float** outputs, int count) {
     effect_->processReplacing(effect_, inputs, outputs, count);
 }
 
-void VST2Host::SetParameter(int index, double value) { effect_->setParameter(effect_, index, static_cast<float>(value)); }
+void VST2Host::SetParameter(int index, double value) {
+    effect_->setParameter(effect_, index, static_cast<float>(value));
+}
 
 std::vector<uint8_t> VST2Host::Save() {
     void* data = nullptr;
@@ -77,8 +79,49 @@ std::optional<Host::Size> VST2Host::EditorSize() {
     return Size{rect->right - rect->left, rect->bottom - rect->top};
 }
 
+bool VST2Host::OpenEditor(uintptr_t parent) {
+    editor_thread_ = std::this_thread::get_id();
+    return Call(effEditOpen, 0, 0, reinterpret_cast<void*>(parent));
+}
+
+void VST2Host::CloseEditor() {
+    Listen();
+    Call(effEditClose);
+    editor_thread_ = std::thread::id();
+}
+
+void VST2Host::Idle() {
+    Listen();
+    Call(effEditIdle);
+}
+
+std::future<bool> VST2Host::Hear(std::function<bool()> news) {
+    std::packaged_task<bool()> task(std::move(news));
+    std::future<bool> answer = task.get_future();
+    if (editor_thread_ == std::thread::id() || editor_thread_ == std::this_thread::get_id()) {
+        task();
+    } else {
+        const std::lock_guard lock(unheard_lock_);
+        unheard_.push_back(std::move(task));
+    }
+    return answer;
+}
+
+void VST2Host::Listen() {
+    std::unique_lock lock(unheard_lock_);
+    auto tasks = std::exchange(unheard_, {});
+    lock.unlock();
+    for (auto& task : tasks) task();
+}
+
+bool VST2Host::IsCalled() {
+    const std::lock_guard lock(unheard_lock_);
+    return !unheard_.empty();
+}
+
 std::string VST2Host::GetText(EffectOpcode opcode, int32_t index, size_t room) {
-    const auto text = std::make_unique<char[]>(room);  // exactly what hosts give, so that the sanitizer sees an overflow
+    const auto text =
+        std::make_unique<char[]>(room);  // exactly what hosts give, so that the sanitizer sees an overflow
     Call(opcode, index, 0, text.get());
     return text.get();
 }
@@ -112,16 +155,18 @@ intptr_t VST2Host::Answer(AEffect* effect, int32_t opcode, int32_t index, intptr
         case audioMasterGetCurrentProcessLevel: return host->offline ? kVstProcessLevelOffline : 0;
         case audioMasterWantMidi: host->wants_midi = value != 0; return 1;
         case audioMasterIOChanged: ++host->latency_changes; return 1;
-        case audioMasterSizeWindow: return host->on_size_request({index, static_cast<int>(value)});
+        case audioMasterSizeWindow:
+            return host->Hear([=] { return host->on_size_request({index, static_cast<int>(value)}); }).get();
         case audioMasterAutomate:
-            host->automation.emplace_back(index, opt);
+            host->Hear([=] { return host->automation.emplace_back(index, opt), true; });
             host->SetParameter(index, opt);  // the echo that many hosts send
             return 0;
         case audioMasterProcessEvents: {
             const auto& events = *static_cast<const VstEvents*>(ptr);
             for (int32_t i = 0; i < events.numEvents; ++i) {
                 const VstMidiEvent& event = *events.events[i];
-                host->midi_out.push_back({event.deltaFrames, {event.midiData[0], event.midiData[1], event.midiData[2]}});
+                host->midi_out.push_back(
+                    {event.deltaFrames, {event.midiData[0], event.midiData[1], event.midiData[2]}});
             }
             return 1;
         }

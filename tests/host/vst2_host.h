@@ -1,5 +1,10 @@
 #pragma once
 
+#include <atomic>
+#include <future>
+#include <mutex>
+#include <thread>
+
 #include "formats/vst2/abi.h"
 #include "host/host.h"
 
@@ -33,27 +38,37 @@ public:
     bool Load(std::span<const uint8_t> chunk) override;
 
     std::optional<Size> EditorSize() override;
-    bool OpenEditor(uintptr_t parent) override { return Call(Vst2::effEditOpen, 0, 0, reinterpret_cast<void*>(parent)); }
-    void CloseEditor() override { Call(Vst2::effEditClose); }
-    void Idle() override { Call(Vst2::effEditIdle); }
+    bool OpenEditor(uintptr_t parent) override;
+    void CloseEditor() override;
+    void Idle() override;
     bool SendKey(char16_t character, int virtual_key, bool down) override {
         return Call(down ? Vst2::effEditKeyDown : Vst2::effEditKeyUp, character, virtual_key);
     }
 
     // For what only this format has
     Vst2::AEffect& Effect() { return *effect_; }
-    intptr_t Call(Vst2::EffectOpcode opcode, int32_t index = 0, intptr_t value = 0, void* ptr = nullptr, float opt = 0) {
+    intptr_t Call(Vst2::EffectOpcode opcode, int32_t index = 0, intptr_t value = 0, void* ptr = nullptr,
+                  float opt = 0) {
         return effect_->dispatcher(effect_, opcode, index, value, ptr, opt);
     }
     std::string GetText(Vst2::EffectOpcode opcode, int32_t index, size_t room);
     bool wants_midi = false;
 
+    // While the editor is open, what other threads tell the host waits for the editor's thread. Idle listens too.
+    void Listen();
+    bool IsCalled();
+
 private:
     static intptr_t Answer(Vst2::AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt);
     const Vst2::VstTimeInfo* GetTime();
+    std::future<bool> Hear(std::function<bool()> news);
 
     std::shared_ptr<void> library_;
     const int32_t version_;
     Vst2::AEffect* effect_;
     Vst2::VstTimeInfo time_;
+
+    std::atomic<std::thread::id> editor_thread_;
+    std::mutex unheard_lock_;
+    std::vector<std::packaged_task<bool()>> unheard_;
 };

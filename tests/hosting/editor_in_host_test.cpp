@@ -61,7 +61,7 @@ protected:
 
     void Open() {
         DesktopTest::Open();
-        ASSERT_TRUE(Soon([&] { return desktop.Pixel(At(30, 200)) == Probe::kColors[Seen().color]; }));
+        WaitFor("its picture", [&] { return desktop.Pixel(At(30, 200)) == Probe::kColors[Seen().color]; });
     }
     // Clicks are swallowed for a moment after a window has gone, and two in a row are a double click.
     void Rest(int64_t milliseconds = 410) {
@@ -71,20 +71,26 @@ protected:
     void Focus() {
         const int before = Seen().presses;
         Click(At(30, 250));
-        ASSERT_TRUE(Soon([&] { return Seen().presses > before && desktop.Focus() == editor; }));
+        WaitFor("the focus", [&] { return Seen().presses > before && desktop.Focus() == editor; });
     }
-    // By these clicks on the pad of that window.
-    xcb_window_t Raise(xcb_window_t over, const std::string& title, const std::string& clicks) {
-        XDesktop::User(XDesktop::MoveTo(desktop.At(over, 40, 70)) + "click --delay 20 " + clicks);
+    xcb_window_t OpenDialog(xcb_window_t over) {
+        XDesktop::User(XDesktop::MoveTo(desktop.At(over, 40, 70)));
+        XDesktop::DoubleClick();
         xcb_window_t found = XCB_NONE;
-        EXPECT_TRUE(Soon([&] { return (found = desktop.Shown(title)) && found != over; }));
-        if (title == "Dialog") {
-            EXPECT_TRUE(Soon([&] { return desktop.Focus() == found; }));
-        }
+        WaitFor("a dialog", [&] { return (found = desktop.Shown("Dialog")) != over && desktop.Focus() == found; });
         return found;
     }
-    xcb_window_t OpenDialog(xcb_window_t over) { return Raise(over, "Dialog", "--repeat 2 1"); }
-    xcb_window_t OpenMenu() { return Raise(editor, "Menu", "3"); }
+    void Raise(const std::string& title, int button) {
+        Click(At(40, 70), button);
+        WaitFor(title, [&] { return desktop.Shown(title) != XCB_NONE; });
+    }
+    void OpenMenu() { Raise("Menu", 3); }
+    Host::Size DragCorner() {
+        const YPixelRect rect = desktop.Rect(editor);
+        XDesktop::User(XDesktop::MoveTo(At(rect.width - 1, rect.height - 1)) + "mousedown 1 " +
+                       XDesktop::MoveTo(At(rect.width + 50, rect.height + 30)) + "mouseup 1");
+        return {rect.width + 50, rect.height + 30};
+    }
     bool AllIsClosed() { return Seen().open_runs == 0 && !desktop.Shown("Dialog") && !desktop.Shown("Menu"); }
 };
 
@@ -122,18 +128,12 @@ TEST_P(EachFormat, ShowsOneEditorAsOftenAsTheHostLikes) {
 
 TEST_P(EachFormat, AsksTheHostForANewSizeAndGoesBackWhenItRefuses) {
     Open();
-    const auto drag_corner = [&] {
-        const YPixelRect rect = desktop.Rect(editor);
-        XDesktop::User(XDesktop::MoveTo(At(rect.width - 1, rect.height - 1)) + "mousedown 1 " +
-                       XDesktop::MoveTo(At(rect.width + 50, rect.height + 30)) + "mouseup 1");
-        return Host::Size(rect.width + 50, rect.height + 30);
-    };
-    const Host::Size larger = drag_corner();
+    const Host::Size larger = DragCorner();
     ASSERT_TRUE(Soon([&] { return desktop.Rect(window->Id()).width == larger.first; }));
     EXPECT_EQ(plugin->EditorSize(), larger);
 
     window->refuses_sizes = true;
-    const Host::Size refused = drag_corner();
+    const Host::Size refused = DragCorner();
     EXPECT_TRUE(Soon([&] { return window->size_requests.back() == refused && plugin->EditorSize() == larger; }));
 }
 
@@ -227,12 +227,25 @@ TEST_P(EachFormat, SavesAndLoadsWhileDialogsAreOpen) {
     EXPECT_EQ(Seen().open_runs, 2);
 }
 
-TEST_F(Hosting, AVST2HostThatNeverIdlesHearsOfChangesAllTheSame) {
-    plugin = MakeProbe(Format::VST2);
-    Open();
+class SilentVST2Host : public Hosting {
+protected:
+    SilentVST2Host() : Hosting(Format::VST2) { Open(); }
+    VST2Host& host = static_cast<VST2Host&>(*plugin);
+};
+
+TEST_F(SilentVST2Host, HearsOfChangesAllTheSame) {
     Focus();
     Click(At(30, 200), 4);
-    EXPECT_TRUE(Eventually([&] { return YGuiThread::Ask([&] { return plugin->automation.size() == 1; }); }));
+    EXPECT_TRUE(Eventually([&] { return host.Listen(), host.automation.size() == 1; }));
+}
+
+TEST_F(SilentVST2Host, CanSaveAndCloseWhileItKeepsOurCallWaiting) {
+    DragCorner();
+    ASSERT_TRUE(Eventually([&] { return host.IsCalled(); }));
+    EXPECT_THAT(host.Save(), ElementsAre(true));
+    plugin.reset();
+    EXPECT_THAT(desktop.Children(window->Id()), IsEmpty());
+    EXPECT_TRUE(Eventually([] { return YGuiThread::Ask([] { return !YWindows::Instance(); }); }));
 }
 
 TEST_F(Hosting, AMenuEndsAndFreesThePointerOnEveryRoad) {
@@ -279,6 +292,22 @@ TEST_F(Hosting, ADialogStandsWhereItIsPutAboveTheHostAndHandsTheFocusBack) {
     EXPECT_TRUE(Soon([&] { return AllIsClosed() && desktop.Focus() == editor; }));
 }
 
+TEST_F(Hosting, ADialogWaitsUntilTheHostShowsTheEditor) {
+    Open();
+    XDesktop::User("windowunmap " + std::to_string(window->Id()));
+    YGuiThread::Post([] {
+        YControl* owner = YWindows::Get().Windows().front();
+        YWindow(owner, "Welcome", "Welcome").ShowModal(owner);
+    });
+    WaitFor("the dialog", [&] { return !desktop.Named("Welcome").empty(); });
+    Rest(60);
+    desktop.Settle();
+    EXPECT_FALSE(desktop.Shown("Welcome"));
+    XDesktop::User("windowmap " + std::to_string(window->Id()));
+    WaitFor("its focus", [&] { return desktop.Shown("Welcome") == desktop.Focus(); });
+    EXPECT_THAT(desktop.Connection().Numbers(desktop.Focus(), XCB_ATOM_WM_TRANSIENT_FOR), ElementsAre(window->Id()));
+}
+
 // --- nothing takes the host down ---
 
 enum class Busy { Menu, Dialogs, Progress, Drag };
@@ -303,7 +332,7 @@ TEST_P(Ending, LeavesNothingBehindWhateverIsUnderWay) {
     ASSERT_EQ(EditorsDrawer(), drawer);
     if (busy == Busy::Menu) OpenMenu();
     if (busy == Busy::Dialogs) OpenDialog(OpenDialog(editor));
-    if (busy == Busy::Progress) Raise(editor, "Progress", "2");
+    if (busy == Busy::Progress) Raise("Progress", 2);
     if (busy == Busy::Drag) {
         XDesktop::User(XDesktop::MoveTo(At(50, 200)) + "mousedown 1 mousemove_relative 9 0");
         ASSERT_TRUE(Soon([&] { return Seen().dragged == 9; }));

@@ -139,7 +139,7 @@ public:
         SetEditorHost(std::make_unique<YEditorHosting>(
             *this, YEditorHosting::Recipe{[] { YWindows::CreateInstance({.make_style = YCreateStyle}); }, build}));
     }
-    ~ProbePlugin() override { StopEvents(); }
+    ~ProbePlugin() override { Retire(); }
 
     // One byte: whether it was saved on the GUI thread.
     bool StoreToChunk(std::vector<uint8_t>& chunk) override {

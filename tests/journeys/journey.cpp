@@ -177,6 +177,11 @@ std::vector<float> Journey::Play(const std::vector<float>& samples) {
     return plugin->Render({samples, samples})[0];
 }
 
+void Journey::BetweenBlocks(const std::function<void()>& work) {
+    const std::lock_guard lock(sound_lock_);
+    work();
+}
+
 double Journey::HeardDb(double frequency) {
     const std::vector<float> played = Play(Tone(frequency));
     double energy = 0;

@@ -46,6 +46,7 @@ protected:
     void Loop(std::vector<float> samples);                       // in real time, from now on
     std::vector<float> Play(const std::vector<float>& samples);  // at once, in between
     double HeardDb(double frequency);
+    void BetweenBlocks(const std::function<void()>& work);  // the host stands still meanwhile
 
     // --- the host ---
 

@@ -149,6 +149,14 @@ TEST(Libraries, ExportTheirEntryPointsAlone) {
     }
 }
 
+TEST(Libraries, LoadWhereThereIsNoOpenGL) {
+    for (const std::string path : {PLUGINS "/Veltrim.so", PLUGINS "/VeltrimLinearPhase.so"}) {
+        const std::string needed = OutputOf("readelf -d '" + path + "' | grep NEEDED");
+        EXPECT_NE(needed.find("libxcb"), std::string::npos) << needed;
+        EXPECT_EQ(needed.find("GL"), std::string::npos) << needed;
+    }
+}
+
 // While parameters move, too. A host that allocates nothing itself counts for the library.
 TEST(Libraries, AllocateNothingInABlock) {
     for (const std::string path : {PLUGINS "/Veltrim.so", PLUGINS "/VeltrimLinearPhase.so"}) {

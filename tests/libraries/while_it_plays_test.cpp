@@ -128,6 +128,21 @@ TEST_P(WhileItPlays, ASwitchSoundsTheSameInBlocksOfAnySize) {
     EXPECT_TRUE(play(7) == play(512));
 }
 
+TEST_P(WhileItPlays, AFlatBandComesWithoutDisturbingTheOthers) {
+    const auto play = [&](double enable) {
+        Open();
+        SetBand(6, kPeak, 50);
+        Set(6, Q, 0);  // it rings for long
+        Set(6, Gain, 0.75);
+        plugin->Render(Tone(50, 1));
+        Set(2, Enable, enable);
+        return plugin->Render(Tone(50, 1.5))[0];
+    };
+    std::vector<float> difference = play(1);
+    std::ranges::transform(difference, play(0), difference.begin(), std::minus());
+    EXPECT_LT(PeakDb(difference), -80);
+}
+
 TEST_P(WhileItPlays, ABandThatComesBackRemembersNothing) {
     SetBand(2, kHighPass, 40);
     plugin->Render(Tone(50, 1.01));

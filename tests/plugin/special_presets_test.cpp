@@ -28,6 +28,18 @@ TEST_F(SpecialItemPresets, AnEnvelopeIsRandomisedByAMixtureOrByAStoredOne) {
     }
 }
 
+TEST_F(SpecialItemPresets, AMixedEnvelopeMostlyLosesItsTremolo) {
+    YADSR adsr;
+    adsr.settings[YADSR::kTremolo] = 0.5;
+    SaveTwice({kYADSRPresets, YMakePresetOwner(adsr)});
+    int kept = 0;
+    for (int i = 0; i < 300; ++i) {
+        YSpecialItem{.object = YSpecialItem::ADSR{&adsr}}.Randomize();
+        kept += adsr.settings[YADSR::kTremolo] > 0;
+    }
+    EXPECT_NEAR(kept, 100, 50);
+}
+
 TEST_F(SpecialItemPresets, AMixedGeneratorDrawsNewHarmonicsOnlyInThatMode) {
     for (const auto mode : {YSignalGeneratorMode::Normal, YSignalGeneratorMode::Harmonics}) {
         YSignalGenerator saved, generator;

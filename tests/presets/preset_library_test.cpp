@@ -96,7 +96,10 @@ TEST_F(Library, AKilledWriterLeavesAWholeFile) {
         ExitCodeOf(writer);
         ASSERT_EQ(library.Read()->condition, YPresetLibrary::Condition::Whole);
         ASSERT_GE(Listed().size(), std::exchange(count, Listed().size()));
+        home.Store("left/" + std::to_string(round), Stored());
     }
+    EXPECT_EQ(OutputOf("xmllint --noout " + (home.path / "left/*").native() + " 2>&1 && echo well-formed"),
+              "well-formed\n");
 }
 
 TEST_F(Library, TheBytesAreOnTheDiskBeforeTheRenameAndTheNameAfterIt) {

@@ -51,7 +51,7 @@ TEST_F(Manager, WithoutACurrentPresetPreviousLoadsTheLastButOne) {
 }
 
 TEST_F(Manager, ReplacesTheVeryPresetThatWasLoaded) {
-    Store(R"(<p><preset name="a" N="1"/><preset name="a" info="i" N="2"/></p>)");
+    Store(R"(<p><preset name="a" SharedAttribute0="s" N="1"/><preset name="a" info="i" N="2"/></p>)");
     EXPECT_THROW(manager.ReplaceCurrentPreset(), YException);
     for (int i = 0; i < manager.GetPresetCount(); ++i) {
         ASSERT_TRUE(manager.LoadPresetByIndex(i));
@@ -60,6 +60,8 @@ TEST_F(Manager, ReplacesTheVeryPresetThatWasLoaded) {
     }
     EXPECT_THAT(Steps(1, 2), ElementsAre(10, 20));
     EXPECT_EQ(YGetPresetByIndex(library.Read()->root, 1).GetAttribute("info").Narrow(), "i");
+    manager.LoadPresetByIndex(0);
+    EXPECT_EQ(loaded.GetAttribute("SharedAttribute0").Narrow(), "s");
 }
 
 TEST_F(Manager, BreedsFromTheRandomizersFoldersByTheirWeights) {

@@ -87,13 +87,13 @@ TEST(Match, SilenceBetweenClickAndMusicChangesNothing) {
     std::mt19937 random(1);
     for (float& sample : silence) sample = static_cast<float>(static_cast<int>(random() % 3) - 1) / 32768;
     recording.insert(recording.begin(), silence.begin(), silence.end());
+    with.Get().SetViewerAttached(false);  // so that the analyzer isn't set up anew for each recording
     with.Analyse(Recording::Target, recording);
     EXPECT_LT(SpectrumDistance(with.Get().GetAnalysis(Recording::Target).spectrum,
                                without.Get().GetAnalysis(Recording::Target).spectrum)
                   .largest,
               0.5);
-    // Nothing but silence keeps the old analysis, also where the analyzer isn't set up anew for it.
-    with.Get().SetViewerAttached(false);
+    // Nothing but silence keeps the old analysis.
     const auto before = with.Get().GetAnalysis(Recording::Target);
     with.Get().ToggleAnalysis(Recording::Target);
     with.Play(silence, 480);

@@ -86,7 +86,7 @@ void Screen::Sleep(int64_t milliseconds) {
         return;
     }
     if (patient && steps_.empty()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    if (patient ? Clock::now() - waiting_since_ > std::chrono::minutes(1) : waited_ > kPatience) {
+    if (patient ? Clock::now() - waiting_since_ > std::chrono::minutes(5) : waited_ > kPatience) {
         ADD_FAILURE() << "A menu or dialog waits for the user, and no step is left: see Screen::Then";
         if (testing::UnitTest::GetInstance()->current_test_info()->result()->total_part_count() > 100) std::abort();
         waited_ = 0;

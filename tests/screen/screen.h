@@ -35,7 +35,7 @@ public:
     // A dialog that a step has ended returns when the step has. A loop without a step left, and a step left at the
     // end, fail the test.
     void Then(std::function<void()> step) { steps_.push_back(std::move(step)); }
-    bool patient = false;  // a loop without a step waits up to a real minute: it ends when a worker is done
+    bool patient = false;  // a loop without a step waits up to five real minutes: it ends when a worker is done
 
     // --- single events, handled at once; no time passes ---
     void MoveTo(YPoint point);

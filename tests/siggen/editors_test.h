@@ -6,6 +6,7 @@
 #include "graphics/bitmap.h"
 #include "graphs/graph_editor.h"
 #include "gui/content.h"
+#include "screen/help_check.h"
 #include "screen/screen_test.h"
 #include "styles/textured/textured_style.h"
 
@@ -18,6 +19,7 @@ protected:
     Editor& OpenEditor(Model* model, YEditorMode kind) {
         window.reset();
         window = std::make_unique<YWindow>(nullptr, YString("Host"), YString("Host"));
+        window->SetHelp("Holds an editor.");
         Editor& editor = window->Add<Editor>("Editor", model, kind);
         editor.SetCaption("Shape");
         window->SetClientControl(&editor);
@@ -45,15 +47,9 @@ protected:
         EXPECT_LE(top.GetSize().width, 1366) << name;
         EXPECT_LE(top.GetSize().height, 768) << name;
         EXPECT_TRUE(IsFullyPainted(top)) << name;
-        ExpectSoundHelp(top);
+        EXPECT_TRUE(IsExplained(top)) << name;
     }
 
     static constexpr YEditorMode kKinds[] = {YEditorMode::Sliders, YEditorMode::Knobs, YEditorMode::Buttons};
     std::unique_ptr<YWindow> window;
-
-private:
-    static void ExpectSoundHelp(YControl& control) {
-        EXPECT_NO_THROW(YContent::FromSTML(control.GetHelp())) << control.GetIDPath().UTF8();
-        for (YControl* child : control.Children()) ExpectSoundHelp(*child);
-    }
 };

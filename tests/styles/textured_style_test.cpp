@@ -1,6 +1,7 @@
 // What the engine can do beyond the built-in skin.
 
 #include <cstdio>
+#include <list>
 
 #include <jpeglib.h>
 
@@ -45,11 +46,13 @@ struct TexturedStyle : SkinTest {
         window.flags.auto_save_state = false;
     }
 
+    std::list<YResources> packages;
+    std::list<YXMLItem> descriptions;
+
     YElementSet Read(std::string_view xml, YMainColors colors = {}) {
-        const std::string bytes = skin.Bytes();
-        YResources package;
-        package.Attach(bytes);
-        YXMLItem element;
+        YResources& package = packages.emplace_back();
+        package.Attach(YBuffer(skin.Bytes()));
+        YXMLItem& element = descriptions.emplace_back();
         Parse(element, xml);
         return YSkinReader{package, colors, {}}.LoadElementSet(element);
     }
@@ -116,7 +119,7 @@ TEST_F(TexturedStyle, ImagesAndColoursFollowTheMainColoursAlike) {
             Read(R"(<set color="808080" changecolortomain1="255"><normal><image id="grey"/></normal></set>)", colors)
                 .Normal();
         EXPECT_TRUE(LooksLike(element.color, tinted));
-        EXPECT_EQ(element.images[0].bitmap.Pixel({}), element.color);
+        EXPECT_EQ(element.images[0].Bitmap().Pixel({}), element.color);
     }
 }
 
@@ -199,7 +202,7 @@ TEST_F(TexturedStyle, CaptionButtonsAreRealButtonsThatComeAndGo) {
     int clicks = 0;
     YCaptionButton& solo =
         panel.AddCaptionButton(std::make_unique<YCaptionButton>(YString("Solo"), YStdIcon::Sound, true, &on));
-    solo.gap_before = true;
+    solo.gap_after = true;
     solo.OnClick.AddHandler(solo, [&] { ++clicks; });
     Open(window);
 

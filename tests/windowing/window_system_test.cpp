@@ -180,6 +180,16 @@ TEST_F(WindowSystem, TheFocusThatTheDesktopBorrowsForAClickIsNotLost) {
     EXPECT_EQ(desktop.focus, &editor.Native());
 }
 
+TEST_F(WindowSystem, TheFocusStaysWhileABusyDesktopHoldsAPressBack) {
+    desktop.pointer.key_flags = YKeyFlag::LeftButton;
+    Send({.kind = YDisplayEvent::Kind::FocusOut, .window = std::exchange(desktop.focus, nullptr)});
+    Wait(500);
+    EXPECT_THAT(Heard(), IsEmpty());
+    desktop.pointer.key_flags = 0;  // it was meant for a window that lies over ours
+    Wait(50);
+    EXPECT_THAT(Heard(), ElementsAre("editor loses"));
+}
+
 TEST_F(WindowSystem, ADialogSurvivesAFocusThatFollowsThePointerAndAClickOnAMixer) {
     dialog->Show();
     dialog->Activate();

@@ -13,17 +13,18 @@ struct StandardButton {
     YString text;
     YStdIcon icon;
     YModalValue modal_value;
+    YString usage;
 };
 
 // By YStdButton.
 // clang-format off
 constinit const StandardButton kStandardButtons[] = {
-    {"Ok",      YStdIcon::Ok,      YModalValue::Ok},
-    {"Cancel",  YStdIcon::Cancel,  YModalValue::Cancel},
-    {"Close",   YStdIcon::Cancel,  YModalValue::Cancel},
-    {"Yes",     YStdIcon::Ok,      YModalValue::Yes},
-    {"No",      YStdIcon::Cancel,  YModalValue::No},
-    {"Process", YStdIcon::Process, YModalValue::None},
+    {"Ok",      YStdIcon::Ok,      YModalValue::Ok,     "accepts what you have set and closes the window."},
+    {"Cancel",  YStdIcon::Cancel,  YModalValue::Cancel, "gives up what you were doing and closes the window."},
+    {"Close",   YStdIcon::Cancel,  YModalValue::Cancel, "closes the window. What you have set stays."},
+    {"Yes",     YStdIcon::Ok,      YModalValue::Yes,    "agrees and closes the window."},
+    {"No",      YStdIcon::Cancel,  YModalValue::No,     "declines and closes the window."},
+    {"Process", YStdIcon::Process, YModalValue::None,   "starts the work."},
 };
 // clang-format on
 
@@ -31,6 +32,11 @@ constinit const StandardButton kStandardButtons[] = {
 constexpr uint8_t kPressedFill = 230, kHotFill = 30, kIdleFill = 10;
 
 }  // namespace
+
+YString YGetUsage(YStdButton kind) {
+    const StandardButton& standard = kStandardButtons[static_cast<int>(kind)];
+    return YTranslate("<name>" + standard.text + " button</name> " + standard.usage);
+}
 
 YButton::YButton(YControl* parent, const YString& id, YContent content)
     : YControlWithForwardGenerateDocCallback(parent, id) {
@@ -43,6 +49,7 @@ YButton::YButton(YControl* parent, const YString& id, YStdButton kind) : YButton
     const StandardButton& standard = kStandardButtons[static_cast<int>(kind)];
     ReplaceContent({YTranslate(standard.text), standard.icon});
     modal_value = standard.modal_value;
+    usage = YGetUsage(kind);
     minimal_client_size.height = kDialogHeight;
 }
 
@@ -182,6 +189,11 @@ bool YButton::PaintBackground(YDrawer& drawer) {
     if (opacity != 0)
         drawer.FillRoundRectangle(face, drawer.ScaleX(kFillRadius), color.Faded(opacity), YColorOp::Alphablend);
     return true;
+}
+
+void YButton::GenerateDoc(YXMLItem& doc) {
+    YControlContent::GenerateDoc(doc);
+    if (!usage.IsEmpty()) doc.SetAttribute("control", usage);
 }
 
 // --- XML ---

@@ -7,6 +7,7 @@
 #include "controls/variable.h"
 
 enum class YStdButton { Ok, Cancel, Close, Yes, No, Process };
+YString YGetUsage(YStdButton kind);
 
 // A push button: the left mouse button or Enter clicks it, on the release. Its settings make it one that ends its
 // dialog, a switch, or a member of a radio group:
@@ -28,6 +29,7 @@ public:
     YModalValue modal_value = YModalValue::None;  // a click ends the dialog with it
     bool switchable = false;                      // a click turns the switch over
     bool unswitchable = false;                    // a click on a group's selected member leaves none selected
+    YString usage;  // mark-up for F1 alone: too plain a thing for its window's help and for the manual
 
     // A button of the type NoBackground is filled with this colour while it is hot or pressed.
     YStdColor highlight_color = YStdColor::Shape;
@@ -53,6 +55,7 @@ public:
 
     YContent GetContent() const override;
     void LoadFromXml(YXMLItem& element) override;
+    void GenerateDoc(YXMLItem& doc) override;
     YDrawState GetDrawState() const override;
     bool PaintBackground(YDrawer& drawer) override;
     bool OnMessage(const YSystemEvent& event) override;

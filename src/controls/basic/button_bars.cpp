@@ -26,6 +26,8 @@ YCloseButtonBar::YCloseButtonBar(YControl& dialog)
 YButton& AddDialogButton(YControl& dialog, YLayout& row, const YString& id, YContent content, YModalValue answer) {
     YButton& button = row.Add(dialog.Add<YButton>(id, std::move(content)));
     button.modal_value = answer;
+    if (answer == YModalValue::Ok) button.usage = YGetUsage(YStdButton::Ok);
+    if (answer == YModalValue::Cancel) button.usage = YGetUsage(YStdButton::Cancel);
     button.minimal_client_size.height = YButton::kDialogHeight;
     return button;
 }

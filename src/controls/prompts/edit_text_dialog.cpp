@@ -33,6 +33,8 @@ YEditTextDialog::YEditTextDialog(YControl* parent, const YContent& prompt, const
                                  const YCharFilter& filter, Kind kind)
     : YPromptWindow(parent, kind == Kind::SingleLine ? YString("EditDialog") : YString("EditDialogMultiLine"), title) {
     flags.save_sub_control_state = false;
+    SetHelp(YTranslate("<name>Input window</name> asks for a text or a value. Type it, or click the keys on the screen "
+                       "if your host keeps the keyboard to itself."));
     if (title.IsEmpty()) SetCaptionType(YCaptionType::None);
     YLayout& buttons = AddLayout<YLayoutBottom>();
 

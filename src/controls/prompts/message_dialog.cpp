@@ -70,6 +70,8 @@ YMessageDialogWindow::YMessageDialogWindow(YControl* parent, const YString& titl
     : YPromptWindow(parent, {}, title) {
     flags.auto_save_state = false;
     SetCaptionButtonFlags(0);
+    SetHelp(YTranslate("<name>Message box</name> tells you something, or asks before the plug-in goes on. Answer with "
+                       "one of its buttons; <shortcutnop>Enter</shortcutnop> presses the bold one."));
 
     YStatic& picture = Add<YStatic>("Image", std::move(image));
     YContentData& text = message.Edit();
@@ -85,6 +87,7 @@ YMessageDialogWindow::YMessageDialogWindow(YControl* parent, const YString& titl
     for (int i = 0; i < button_count; ++i) {
         YButton& button = AddDialogButton(*this, row, YString("Button") + YString::FromInt(i), {}, YModalValue::Ok);
         buttons_.push_back(&button);
+        button.usage = GetHelp();
         if (i != default_button) continue;
         button.SetDefault();
         button.SetFocus();

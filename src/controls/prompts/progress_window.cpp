@@ -28,6 +28,7 @@ YProgressWindow::YProgressWindow(YContent info, YControl* parent, double minimum
     InitializeWindow(parent, title.IsEmpty() ? YTranslate("Wait please...") : title);
     SetCaptionType(YCaptionType::None);
     flags.close_on_escape = flags.close_on_deactivate = flags.auto_save_state = false;
+    SetHelp(YTranslate("<name>Progress window</name> shows how far the work has come. It closes when that is done."));
 
     AddTitle();
     AddLayout<YLayoutOccupyBorder>(kMargin, kMargin, kMargin, kMargin);

@@ -74,6 +74,8 @@ YStringListBoxWithTreeWindow::YStringListBoxWithTreeWindow(const YString& id, co
     InitializeWindow(nullptr, caption);
     flags.save_sub_control_state = false;
     SetCaptionButtonFlags(kYAllCaptionButtons & ~kYHelpButton);
+    SetHelp(YTranslate("<name>Selection window</name> asks for one entry. Where there are many, choose their group on "
+                       "the left first. A double click takes the entry at once."));
     for (YListBox* list : {&list_, &single_list_}) {
         list->OnDoubleClick.AddHandler(*this, [this, list](const YOnClickParams& click) {
             if (list->IsOnSelectedItem(click)) EndModal(YModalValue::Ok);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "controls/basic/button.h"
 #include "controls/basic/static.h"
 #include "gui/drawer_using_style.h"
 #include "gui/layout/area_layouts.h"
@@ -52,4 +53,6 @@ YViewerWindow::YViewerWindow(YControl* owner, const YString& id, const YContent&
       buttons(*this, false) {
     viewer.SetControlType(YControlType::NoBackground);
     SetClientControl(&viewer);
+    buttons.ok.usage = YGetUsage(YStdButton::Close);
+    viewer.SetHelp(YTranslate("<name>Viewer</name> shows a text. Scroll or enlarge the window if it doesn't fit."));
 }

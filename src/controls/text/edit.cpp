@@ -58,6 +58,8 @@ YEdit::YEdit(YControl* parent, const YString& id, const YString& text, bool key_
     key_button_ = &AddLayout<YLayoutRight>().Add(Add<YButton>("Key", YKeyImageContent(YKeyImage::Keyboard)));
     key_button_->SetControlType(YControlType::NoBackground);
     key_button_->flags.tab_stop = false;
+    key_button_->usage = YTranslate(
+        "<name>Keyboard button</name> opens a keyboard on the screen, for hosts that keep the keys to themselves.");
     key_button_->OnButtonClick.AddHandler<&YEdit::ShowKeyboardWindow>(*this);
 }
 

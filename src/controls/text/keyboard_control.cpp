@@ -16,6 +16,7 @@ constexpr int32_t kNumbersAloneWidth = 150;
 template <typename Handler>
 YButton& AddKey(YControl& parent, const YString& id, YContent content, Handler handler) {
     YButton& key = parent.Add<YButton>(id, std::move(content));
+    key.flags.use_parent_help = true;
     key.flags.tab_stop = false;
     key.OnButtonClick.AddHandler(key, std::move(handler));
     return key;
@@ -38,6 +39,9 @@ YKeyboardControl::YKeyboardControl(YControl* parent, const YString& id, const YC
       top_layout_(AddLayout<YLayoutTop>()),
       bottom_layout_(AddLayout<YLayoutBottom>()) {
     SetControlType(YControlType::Empty);
+    SetHelp(YTranslate("<name>Keyboard</name> types with the mouse. It offers only the keys that the text has a use "
+                       "for. Where there are letters, the panel on the right has further characters, and chooses "
+                       "between small letters, capitals, and a capital at the start of each sentence."));
     AddLayout<YLayoutHorizontal>();
 
     constexpr int kAllButLetters = YCharFilter::Digits | YCharFilter::Punctuation | YCharFilter::Symbols;
@@ -112,6 +116,7 @@ void YKeyboardControl::AddCapitalModes(YControl& block) {
             block.LastLayout()->Add(block.Add<YCheckBox>(id, YContent(YTranslate(label), kKeyText), variable));
         mode.flags.tab_stop = mode.flags.enable_save_state = false;
         capital_modes_.Add(mode);
+        mode.flags.use_parent_help = true;
     };
     add("AutoCapsLock", " Auto Caps ", &auto_caps_);
     add("CapsLock", " Caps Lock ", &caps_lock_);

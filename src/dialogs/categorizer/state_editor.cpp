@@ -20,6 +20,8 @@ YCategorizerStateEditor::YCategorizerStateEditor(YControl* parent, const YString
                                                  YCategoryCache::Masks* state)
     : YControl(parent, id), set_(*set), state_(state) {
     SetControlType(YControlType::Panel);
+    SetHelp(YTranslate("<name>Categories</name> describe an item, so that it can be found again. Click a word to "
+                       "switch it on or off."));
     YLayout& strip = AddLayout<YLayoutLeft>();
     for (int32_t group = 0; group < std::min(set_.categories.Count(), YCategoryCache::kMaxCategories); ++group) {
         AddGroup(strip, group);
@@ -43,6 +45,7 @@ void YCategorizerStateEditor::AddGroup(YLayout& strip, int32_t group) {
         button.ApplyStyleDefaultSizes();
         button.layout_ratio.height = 0;
         button.flags.enable_save_state = false;  // the masks are the owner's
+        button.flags.use_parent_help = true;
         button.OnButtonClick.AddHandler(*this, [this, group, value] { OnButtonClick(group, value); });
         buttons.push_back(&button);
     }

@@ -62,6 +62,8 @@ void YColorButton::LoadState(YXMLItem& state) {
 
 YColorSelectButton::YColorSelectButton(YControl* parent, const YString& id, YColor color)
     : YColorButton(parent, id, color) {
+    usage = YTranslate("<name>Color button</name> shows a color. Click it to choose another, which is shown at once; "
+                       "Cancel brings the old one back.");
     OnButtonClick.AddHandler<&YColorSelectButton::SelectColor>(*this);
 }
 

@@ -47,11 +47,16 @@ void MakePresetPreview(YXMLItem& preset, YDrawer& drawer, const YRect& rect) {
 }  // namespace
 
 YColorEditor::YColorEditor(YControl* parent, const YString& id, YColor color) : YPanel(parent, id, true) {
+    SetHelp(YTranslate(
+        "<name>Color editor</name> lets you click a color in the palette, point at one in the field, mix one with the "
+        "sliders or type its hexadecimal code. <control>Alpha</control> is its opacity. The field shows the two of "
+        "<control>Hue</control>, <control>Saturation</control> and <control>Value</control> that are not checked."));
     AddCaptionButtons();
     AddPalette();
     AddLayout<YLayoutOccupyBorder>(0, kMarginBelowPalette);
     field_ = &AddLayout<YLayoutLeft>().Add(Add<YColorEditorField>("field", &hsv_));
     field_->OnNotify.AddHandler<&YColorEditor::OnHSVChanged>(*this);
+    field_->flags.use_parent_help = true;
     AddSliders();
     hex_->SetText(color.ToText());
     SetColor(color);
@@ -106,6 +111,7 @@ void YColorEditor::AddSwatch(YLayout& layout, YColor color) {
     swatch.ShowBackground(false);
     swatch.minimal_client_size.height = kSwatchHeight;
     swatch.flags.enable_save_state = false;
+    swatch.flags.use_parent_help = true;
     swatch.OnButtonClick.AddHandler(*this, [this, color] { TakeUsersColor(color); });
 }
 
@@ -119,6 +125,7 @@ void YColorEditor::AddSliders() {
     for (const auto& [name, level] : kHSVChannels) {
         YCheckBox& box = grid.Add(Add<YCheckBox>(name + "label", YTranslate(name)));
         box.layout_ratio = {0, 0};
+        box.flags.use_parent_help = true;
         box.OnNotify.AddHandler<&YColorEditor::OnFieldModeChanged>(*this);
         mode_group_.Add(box);
         mode_boxes_.push_back(&box);

@@ -11,6 +11,8 @@ YDirectoryDialog::YDirectoryDialog(const YString& name, const YString& title, co
     : YWindow(nullptr, "Directory_" + name, title),
       tree(Add<YDirectoryTreeControl>("tree", root_path)),
       custom(Add<YPanel>("custom")) {
+    SetHelp(YTranslate("<name>Folder selection window</name> asks for a folder. Select one in the tree, or create a "
+                       "new one with the buttons below it."));
     tree.minimal_client_size = {300, 300};
     tree.CreateButtons();
     SetClientControl(&tree);
@@ -27,6 +29,8 @@ YDirectoryEdit::YDirectoryEdit(YControl* parent, const YString& id, const YStrin
 
     YButton& select = AddLayout<YLayoutRight>().Add(Add<YButton>("select", YContent("...", kYRowText)));
     select.layout_ratio.width = 0;
+    select.usage =
+        YTranslate("<name>Browse button</name> lets you choose the folder in a tree instead of typing its path.");
     select.OnButtonClick.AddHandler<&YDirectoryEdit::OnSelectClick>(*this);
 }
 

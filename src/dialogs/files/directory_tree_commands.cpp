@@ -42,16 +42,23 @@ std::unique_ptr<YMenuItem> MakeDriveItem(const YString& path) {
 
 void YDirectoryTreeControl::CreateButtons() {
     using Self = YDirectoryTreeControl;
-    const auto add = [this](const YString& id, YContent content, void (Self::*command)()) {
-        YButton& button = YAddCommandButton(*this, id, std::move(content));
+    const auto add = [this](const YString& id, YContent content, void (Self::*command)(), const YString& usage) {
+        YButton& button = YAddCommandButton(*this, id, std::move(content), usage);
         button.OnButtonClick.AddHandler(*this, [this, command] { (this->*command)(); });
         return &button;
     };
     AddLayout<YLayoutBottom>();
-    create_button_ = add("create", {YTranslate("Create"), kYRowText}, &Self::OnCreateClick);
-    rename_button_ = add("rename", {YTranslate("Rename"), kYRowText}, &Self::OnRenameClick);
-    delete_button_ = add("delete", {YTranslate("Delete"), kYRowText}, &Self::OnDeleteClick);
-    if (GetRootPath().IsEmpty()) add("root", YStdIcon::Directory, &Self::OnRootClick);
+    create_button_ = add("create", {YTranslate("Create"), kYRowText}, &Self::OnCreateClick,
+                         "<name>Create button</name> makes a new folder inside the selected one.");
+    rename_button_ = add("rename", {YTranslate("Rename"), kYRowText}, &Self::OnRenameClick,
+                         "<name>Rename button</name> gives the selected folder another name.");
+    delete_button_ =
+        add("delete", {YTranslate("Delete"), kYRowText}, &Self::OnDeleteClick,
+            "<name>Delete button</name> asks, and then deletes the selected folder with all that is in it, for good.");
+    if (GetRootPath().IsEmpty())
+        add("root", YStdIcon::Directory, &Self::OnRootClick,
+            "<name>Folder button</name> chooses where the tree starts: at the root, in one of your own folders or on a "
+            "drive.");
 
     OnSelectionChange.AddHandler<&Self::UpdateButtons>(*this);
     OnItemOpen.AddHandler<&Self::UpdateButtons>(*this);  // closing moves the selection

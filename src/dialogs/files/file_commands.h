@@ -10,7 +10,8 @@ class YButton;
 
 inline constexpr int32_t kYRowHeightWithIcons = 18;
 
-YButton& YAddCommandButton(YControl& owner, const YString& id, YContent content);  // into its last layout
+// Into its last layout.
+YButton& YAddCommandButton(YControl& owner, const YString& id, YContent content, const YString& usage = {});
 
 // The list must hold what lies in the stored folder before it can select from that: `load` runs without the list, then
 // `fill_list`, then `load` without the tree.

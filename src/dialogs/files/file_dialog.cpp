@@ -113,6 +113,8 @@ void YFileDialog::AddBottomRows(bool save) {
     ok.SetDefault();
     ok.OnButtonClick.AddHandler<&YFileDialog::OnOkClick>(*this);
     cancel.modal_value = YModalValue::Cancel;
+    ok.usage = YGetUsage(YStdButton::Ok);
+    cancel.usage = YGetUsage(YStdButton::Cancel);
 }
 
 // --- the answer ---

@@ -7,7 +7,7 @@
 #include "streams/files/programs.h"
 
 void YOpenHelpWindow(YHelpReason reason, YControl& subject) {
-    const YControlHelp help(subject);
+    const YControlHelp help(reason == YHelpReason::Key ? YFindHelpSubject(subject) : subject);
     const YWeak<YControl> control(help.control);
     YControl* window = &control->Window();
     if (help.markup.IsEmpty()) {

@@ -54,7 +54,7 @@ YCaptionButton& YPresetControls::AddRandomButton() {
     YCaptionButton& button = AddButton(
         "Random", {YTranslate("Random"), YStdIcon::Randomize}, [this] { manager_.GenerateRandomPreset(); },
         "<name><img icon=randomize> Random button</name> generates random settings using existing presets.");
-    button.gap_before = true;
+    button.gap_after = true;
     return button;
 }
 
@@ -90,7 +90,7 @@ YCaptionButton& YPresetControls::AddStrip(int32_t width, std::function<void()> o
     YCaptionButton& random = AddButton(
         "PresetRandom", YStdIcon::Randomize, [this] { manager_.LoadRandomPreset(); },
         "<name><img icon=randomize> Randomize button</name> loads a random preset.");
-    random.gap_before = true;
+    random.gap_after = true;
     return presets;
 }
 
@@ -101,7 +101,7 @@ void YPresetControls::AddClipboardButtons() {
     YCaptionButton& paste = AddButton(
         "Paste", YStdIcon::ClipboardPaste, [this] { manager_.ClipboardPaste(); },
         "<name><img icon=clipboardpaste> button</name> loads the settings from the system clipboard.");
-    paste.gap_before = true;
+    paste.gap_after = true;
 }
 
 void YPresetControls::AddAllButtons() {

@@ -69,10 +69,15 @@ private:
         YButton& link = panel.AddLayout<YLayoutRight>().Add(panel.Add<YButton>("Link", YStdIcon::Link));
         link.switchable = true;
         link.SetSwitchedVariable(&linked_);
+        link.flags.use_parent_help = true;
+        panel.SetHelp(YTranslate(
+            "<name>Size panel</name> zooms the whole editor, texts and controls together. <control>X</control> is the "
+            "width and <control>Y</control> the height; while the link is on, they follow each other."));
 
         panel.AddLayout<YLayoutGrid>(2);
         width_ = &AddZoomSelector(panel, "resizex", "X", "ResizeX");
         height_ = &AddZoomSelector(panel, "resizey", "Y", "ResizeY");
+        width_->flags.use_parent_help = height_->flags.use_parent_help = true;
         return panel;
     }
 

@@ -68,6 +68,8 @@ bool YStyleWizard::Run(YWindows& windows, YControl* parent) {
 
 YStyleWizard::YStyleWizard(YWindows& windows) : YWizardWindow("StyleWizard", {}), windows_(windows) {
     SetCaption(YTranslate("User interface configuration wizard"), YCaptionType::None);
+    SetHelp(YTranslate("<name>Style wizard</name> goes through the look, the size and the kind of controls, page by "
+                       "page. You can run it again from the Settings menu."));
     flags.auto_save_state = flags.move_by_caption = false;
     flags.close_on_deactivate = false;  // hosts move the focus about while they open an editor
     for (const YString& title : kPageTitles) AddPage(Line(YTranslate(title)));
@@ -89,6 +91,7 @@ YSelector& YStyleWizard::AddSelector(YControl& page, const YString& id, YStdFont
                                      void (YStyleWizard::*chosen)()) {
     YSelector& selector = page.AddLayout<YLayoutTop>().Add(page.Add<YSelector>(id));
     selector.font = item_font;
+    selector.flags.use_parent_help = true;
     selector.minimal_client_size.height = height;
     selector.OnNotify.AddHandler(*this, [this, chosen] { (this->*chosen)(); });
     return selector;

@@ -11,9 +11,9 @@ struct Section {
 };
 
 constexpr Section kSteps[] = {
-    {"Step 1 - Select the style you like the most",
-     "The style and its colors become the default of all your plug-ins. One whose editor does not fit your screen may "
-     "choose other settings for itself."},
+    {"Step 1 - Select the style you like the most", "The style becomes the default of all your plug-ins, each in "
+                                                    "colors of its own. One whose editor does not fit your screen may "
+                                                    "choose other settings for itself."},
     {"Step 2 - Change font sizes if needed",
      "Texts and controls grow together, from 80% for a laptop to 250% for a 4K screen."},
     {"Step 3 - Choose your favourite editor mode", "Values can be shown as sliders, as knobs or as compact buttons."},
@@ -73,7 +73,7 @@ const std::string_view kYDemonstrationWindow = R"(
         <label text="Percents"/>  <tracker><value type="percents" value="1"/></tracker>
         <label text="Frequency"/> <tracker><value type="frequency" min="10" max="100000" value="10000"/></tracker>
       </grid>
-      <horizontal> <button text="Ok"/> <button text="Cancel"/> </horizontal>
+      <horizontal> <button text="Ok" useparenthelp="1"/> <button text="Cancel" useparenthelp="1"/> </horizontal>
     </panel>
     <panel caption="Knobs" captiontype="small" collapsable="1">
       <top>
@@ -91,7 +91,7 @@ const std::string_view kYDemonstrationWindow = R"(
         <label text="Percents"/>  <valuebutton><value type="percents" value="1"/></valuebutton>
         <label text="Frequency"/> <valuebutton><value type="frequency" min="10" max="100000" value="10000"/></valuebutton>
       </grid>
-      <horizontal> <button text="Ok"/> <button text="Cancel"/> </horizontal>
+      <horizontal> <button text="Ok" useparenthelp="1"/> <button text="Cancel" useparenthelp="1"/> </horizontal>
     </panel>
   </top>
   <horizontal>
@@ -103,8 +103,8 @@ const std::string_view kYDemonstrationWindow = R"(
         </tabset>
       </top>
       <grid columns="2">
-        <checkbox check="1" text="Checkbox on"/>  <checkbox check="1" radiobutton="1" text="Radio button on"/>
-        <checkbox check="0" text="Checkbox off"/> <checkbox check="0" radiobutton="1" text="Radio button off"/>
+        <checkbox check="1" text="Checkbox on" useparenthelp="1"/>  <checkbox check="1" radiobutton="1" text="Radio button on" useparenthelp="1"/>
+        <checkbox check="0" text="Checkbox off" useparenthelp="1"/> <checkbox check="0" radiobutton="1" text="Radio button off" useparenthelp="1"/>
       </grid>
       <grid columns="2"> <label text="Edit"/> <edit text="Some nonsense..."/> </grid>
     </panel>

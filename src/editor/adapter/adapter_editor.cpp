@@ -96,7 +96,7 @@ YControl& YAdapterEditor::CreateEditorFrame() {
                    "doesn't actually process any signal, so it also saves CPU power. You can use it instead of your "
                    "host's bypass button. In most cases the outcome will be the same."),
         [this] { adapter_.SwitchBypass(bypassed_ = bypass_button_); });
-    bypass.stateful = bypass.gap_before = true;
+    bypass.stateful = bypass.gap_after = true;
     bypass.state = &bypass_button_;
 
     YAddCaptionButton(window_, "Panic", YStdIcon::Panic, YLoadDocumentation("F_Panic"),
@@ -112,7 +112,7 @@ YControl& YAdapterEditor::CreateActivePresetsPanel() {
 
     YCaptionButton& edit = YAddCaptionButton(window_, "EditButton", {YTranslate("Edit"), YStdIcon::Pencil},
                                              YLoadDocumentation("F_ActivePresets"), [] { /* the tick follows */ });
-    edit.stateful = edit.gap_before = true;
+    edit.stateful = edit.gap_after = true;
     edit.state = &adapter_.ActivePresets().edit_screen;
     return *edit_screen_;
 }
@@ -333,7 +333,7 @@ void YAdapterEditor::OnEditorGenerateDocumentation(YDocumentationContext& contex
 
 void YAdapterEditor::DocumentEditorWindows(YDocumentationContext& context) {
     const auto document = [&](YControl* editor, const YString& title) {
-        if (editor) context.GenerateSubWindowDocumentation(*editor, title);
+        if (editor) context.DocumentAsSubWindow(*editor, title);
         modulation_editors_.CloseWindows();
     };
     document(modulation_editors_.OpenModulatorEditor(0), "Plugin LFO editor");

@@ -13,6 +13,7 @@
 #include "gui/layout/layouts.h"
 #include "gui/markup/stml.h"
 #include "modulation/modulation.h"
+#include "streams/files/documentation.h"
 #include "values/number.h"
 
 namespace {
@@ -83,6 +84,7 @@ void YEasyScreen::AddSelector() {
     auto& edge = AddLayout<YLayoutLeft>();
     YButton& edit = edge.Add(Add<YButton>("Edit", YContent(YTranslate("Edit"), YStdIcon::Pencil)));
     edit.switchable = true;
+    edit.SetHelp(YLoadDocumentation("F_ActivePresets"));
     edit.SetSwitchedVariable(&plugin_.ActivePresets().edit_screen);
     edit.layout_ratio.height = 0;
 

@@ -207,7 +207,8 @@ YControl& YAnalyzerSettingsWindow::AddGraphPanel(YControl& page, const YString& 
     };
     YControl& panel = AddPanel(page, name, name);
     YCaptionButton& enable =
-        YAddCaptionButton(panel, "Enable", {YTranslate("Enable"), YStdIcon::Enable}, {}, [this] { HandOver(); });
+        YAddCaptionButton(panel, "Enable", {YTranslate("Enable"), YStdIcon::Enable},
+                          YTranslate("<name>Enable button</name> shows or hides this graph."), [this] { HandOver(); });
     enable.stateful = true;
     enable.state = &enabled;
 

@@ -44,6 +44,9 @@ YAreasWindow::YAreasWindow(YControl* owner, YFrequencyAreas& areas, YPresetManag
 void YAreasWindow::AddGlobalsPanel() {
     YPanel& panel = AddLayout<YLayoutTop>().Add(Add<YPanel>("Globals", true));
     panel.SetCaption(YTranslate("Global settings"));
+    panel.SetHelp(
+        YTranslate("<name>Global settings</name> apply to all areas. These lie in rows, which are stacked from the "
+                   "bottom of the graph or from its top, in either order, and can be stretched to fill its height."));
     panel.AddLayout<YLayoutGrid>(YWindows::EditorMode == YEditorMode::Sliders ? 2 : 4);
     const auto connect = [this](YControl& control) { control.OnNotify.AddHandler<&YAreasWindow::RaiseNotify>(*this); };
 
@@ -65,7 +68,7 @@ void YAreasWindow::AddGlobalsPanel() {
     };
     for (const auto& [id, title, explanation, setting] : checks) {
         auto& box = panel.Add<YCheckBoxWithInfo>(id, YTranslate(title), YTranslate(explanation), setting);
-        box.flags.upper_case_text = false;
+        box.flags.use_parent_help = true;
         connect(panel.AddLayout<YLayoutTop>().Add(box));
     }
 }

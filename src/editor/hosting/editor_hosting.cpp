@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int32_t kUpdatePeriod = 100;  // ms
+constexpr uint32_t kTicksPerUpdate = 100 / YModule::kTickPeriod;  // a timer of its own would wake the thread apart
 constexpr YSize kLeastClientSize{100, 100};
 constexpr YSize kRoomForHost{0, 50};  // its title bar, when the editor is fitted to the screen
 
@@ -64,8 +64,7 @@ private:
     YEditorHosting& hosting_;
 };
 
-YEditorHosting::YEditorHosting(YAudioPlugin& plugin, Recipe recipe)
-    : plugin_(plugin), recipe_(std::move(recipe)), timer_([this] { plugin_.UpdateEditor(); }) {}
+YEditorHosting::YEditorHosting(YAudioPlugin& plugin, Recipe recipe) : plugin_(plugin), recipe_(std::move(recipe)) {}
 
 YEditorHosting::~YEditorHosting() {
     StopEvents();
@@ -95,7 +94,6 @@ bool YEditorHosting::CreateEditor() {
         YWindows::TabletMode = YTabletMode;
         editor_ = std::make_unique<YEditor>(plugin_.Description().product_name, *this);
         Build();
-        timer_.Start(kUpdatePeriod);
         YGetModule()->OnTick.AddHandler<&YEditorHosting::Tick>(*this);
         PrepareEditor();
         return true;
@@ -160,7 +158,6 @@ void YEditorHosting::FitToScreen() {
 }
 
 void YEditorHosting::DestroyEditor() {
-    timer_.Stop();
     StopEvents();
     Close();
     const YLockGuard lock(plugin_.EditorLock());
@@ -202,6 +199,7 @@ void YEditorHosting::Close() {
 }
 
 void YEditorHosting::Tick() {
+    if (++ticks_ % kTicksPerUpdate == 0) plugin_.UpdateEditor();
     if (open_ && content_) content_->ProcessUpdate();
 }
 

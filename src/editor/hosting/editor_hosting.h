@@ -4,7 +4,6 @@
 #include <memory>
 
 #include "core/events/event_target.h"
-#include "core/threads/timer.h"
 #include "editor/hosting/editor_content.h"
 #include "plugin/editor_host.h"
 
@@ -57,7 +56,7 @@ private:
     const Recipe recipe_;
     std::unique_ptr<YEditor> editor_;
     std::unique_ptr<YEditorContent> content_;
-    YTimer timer_;
+    uint32_t ticks_ = 0;
     YEditorSize host_size_;  // as the host knows it
     bool open_ = false;
     bool host_is_sizing_ = false;

@@ -132,7 +132,7 @@ void YControllerPage<Controller>::AddList() {
     list_ = &list;
     list.item_checks = true;
     list.min_visible_rows = 12;
-    list.minimal_client_size.width = 250;
+    list.minimal_client_size.width = 290;
     list.flags.enable_save_state = false;
     list.SetHelp(YTranslate("<name>Controller list</name> shows each controller by the parameter that it moves. Check "
                             "one to switch it on."));

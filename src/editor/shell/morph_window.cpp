@@ -28,6 +28,8 @@ class YMorphPad final : public YControl {
 public:
     YMorphPad(YControl* parent, YPresetMorph& morph) : YControl(parent, "Pad"), morph_(morph) {
         minimal_client_size = kLeastSize;
+        SetHelp(YTranslate("<name>Morphing pad</name> blends the presets A, B, C and D, which lie in its corners. Drag "
+                           "the handle: the nearer it is to a corner, the more you hear of that preset."));
     }
 
     YAdaptSizeFlags GetAdaptSizeFlags() override { return kYAdaptBoth; }

@@ -58,6 +58,8 @@ void YSettingsWindow::AddGeneral(YControl& panel) {
               });
     YButton& now = panel.LastLayout()->Add(panel.Add<YButton>("onlinepresetexchangenow", YLineOfText("Exchange now!")));
     now.layout_ratio.width = 0;
+    now.SetHelp(YTranslate("<name>Exchange now button</name> exchanges presets at once, also while the weekly exchange "
+                           "is off: it fetches those of other users and <b>sends the ones that you have saved</b>."));
     now.OnButtonClick.AddHandler(*this, [this] { YRunCommand(*this, [this] { ExchangePresetsNow(); }); });
 
     AddSwitch(panel, "showconfirmations", "Show confirmations for destructive actions", "F_ShowConfirmation",

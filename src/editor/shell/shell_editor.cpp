@@ -45,7 +45,7 @@ void YShellEditor::AddMenuButtons() {
     };
     YAddCaptionButton(window_, "settings", {YTranslate("Settings"), YStdIcon::Settings},
                       YLoadDocumentation("F_PluginSettings"), show_settings_menu)
-        .gap_before = true;
+        .gap_after = true;
     YAddCaptionButton(window_, "settingsinfo", YStdIcon::Www, YLoadDocumentation("F_PluginInformation"),
                       show_contact_menu);
 }

@@ -27,8 +27,11 @@ constexpr int kColumnWidth = 72;
 YSurroundSettingsWindow::YSurroundSettingsWindow(YControl& owner, YAudioPlugin& plugin)
     : YWindow(&owner, "SurroundSettings", YTranslate("Surround settings")) {
     flags.save_values = false;
+    SetHelp(YTranslate("<name>Surround settings</name> choose which channels are processed in the surround mode; the "
+                       "others pass unchanged. The columns tell which speaker a channel feeds in the usual layouts."));
     YPanel& panel = Add<YPanel>("EnabledChannels", true);
     SetClientControl(&panel);
+    panel.flags.use_parent_help = true;
     auto& grid = panel.AddLayout<YLayoutGrid>(2 + std::size(kLayouts));
     const auto add_text = [&](const YString& id, const YString& text, YStdFont text_font = YStdFont::Normal) {
         if (text.IsEmpty()) return grid.AdvanceCell();
@@ -46,6 +49,7 @@ YSurroundSettingsWindow::YSurroundSettingsWindow(YControl& owner, YAudioPlugin& 
         const YString number = YString::FromInt(channel + 1);
         YCheckBox& box = grid.Add(panel.Add<YCheckBox>("check" + number));
         box.SetChecked(enabled[channel]);
+        box.flags.use_parent_help = true;
         box.OnNotify.AddHandler(*this, [&plugin, &box, channel] {
             plugin.ChangeProcessing(
                 [&](YProcessingSettings& settings) { settings.surround_enabled[channel] = box.IsChecked(); });

@@ -68,6 +68,11 @@ std::vector<YHostMessages::Message> YHostMessages::Take(int64_t now) {
     return std::exchange(messages_, {});
 }
 
+bool YHostMessages::IsEmpty() {
+    const YLockGuard guard(lock_);
+    return messages_.empty() && !size_;
+}
+
 void YHostMessages::RequestSize(YEditorSize size) {
     const YLockGuard guard(lock_);
     size_ = size;

@@ -27,6 +27,7 @@ public:
     void LatencyChanged() { Add({Message::Kind::LatencyChanged}); }
     void ValuesChanged() { Add({Message::Kind::ValuesChanged}); }
     std::vector<Message> Take(int64_t now);
+    bool IsEmpty();  // of sizes too
 
     // The editor's wish; the last one wins.
     void RequestSize(YEditorSize size);

@@ -12,7 +12,7 @@ public:
 
     // `effect` is the interface function of the edition of that name.
     YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition);
-    ~YKorvaneAudioEffectPlugin() override { StopEvents(); }
+    ~YKorvaneAudioEffectPlugin() override { Retire(); }
 
     // Another instance with the same settings, rate and channels, but without host and editor. Throws.
     std::unique_ptr<YKorvaneAudioEffectPlugin> MakeTwin();

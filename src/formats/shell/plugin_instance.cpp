@@ -16,7 +16,6 @@ void YPluginInstance::Destroy() {
     if (!plugin_) return;
     YGuardBoundary([this] {
         YGuiThread::CallUnwound(plugin_.get(), [this] {
-            if (has_editor_) Editor().DestroyEditor();
             plugin_.reset();
             module_.reset();
         });

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <thread>
 
 #include "core/boundary.h"
 #include "core/threads/gui_thread.h"
 #include "formats/shell/transport.h"
 #include "platform/clock.h"
+#include "platform/thread.h"
 
 namespace Vst2 {
 
@@ -15,7 +17,8 @@ namespace {
 
 constexpr int32_t kPairsOnly = 2300;  // hosts before this version know nothing wider than stereo
 constexpr int32_t kAlwaysStereo = 100;
-constexpr int64_t kHostSilence = 100;  // ms without an idle call after which the host is taken to make none
+constexpr int64_t kHostSilence = 100;           // ms without an idle call after which the host is taken to make none
+constexpr int64_t kPatienceWithCourier = 1000;  // ms
 
 using ChannelTable = std::array<float*, kYMaxChannels>;
 
@@ -80,10 +83,16 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t
     instance_.Module().OnTick.AddHandler<&YAudioPluginVSTAdapter::DeliverForSilentHost>(*this);
 }
 
-YAudioPluginVSTAdapter::~YAudioPluginVSTAdapter() {
+// A courier that the host keeps waiting, perhaps for the end of this very call, is left to delete the instance.
+void YAudioPluginVSTAdapter::Close() {
     instance_.messages.SetListening(false);
     StopEvents();
-    instance_.Destroy();
+    instance_.DestroyEditor();
+    const int64_t end = YSystemClock::Milliseconds() + kPatienceWithCourier;
+    while (state_ == State::CourierAway && YSystemClock::Milliseconds() < end) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    if (state_.exchange(State::Closed) == State::Open) delete this;
 }
 
 void YAudioPluginVSTAdapter::ConnectRecord() {
@@ -94,7 +103,7 @@ void YAudioPluginVSTAdapter::ConnectRecord() {
     record_.dispatcher = [](AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) {
         return YGuardBoundary(intptr_t{0}, [&]() -> intptr_t {
             if (opcode == effClose) {
-                delete &self(effect);
+                self(effect).Close();
                 return 1;
             }
             const intptr_t answer = self(effect).Dispatch(opcode, index, value, ptr, opt);
@@ -246,11 +255,24 @@ void YAudioPluginVSTAdapter::DeliverUnlessOnGuiThread() {
     if (!YGuiThread::IsCurrent()) Deliver();
 }
 
-// Not while the host waits for this thread: it may hold what its callback needs.
+// On a thread of its own: the host's callback may wait for a thread that in turn waits for the GUI thread.
 void YAudioPluginVSTAdapter::DeliverForSilentHost() {
     if (YSystemClock::Milliseconds() - last_idle_ < kHostSilence || YGuiThread::IsAwaited()) return;
-    Deliver();
-    DeliverSize();
+    if (instance_.messages.IsEmpty() || state_.exchange(State::CourierAway) == State::CourierAway) return;
+    const auto run = [](void* adapter) -> void* {
+        static_cast<YAudioPluginVSTAdapter*>(adapter)->RunCourier();
+        return nullptr;
+    };
+    if (!YSystemThread().Start(run, this)) state_ = State::Open;
+}
+
+void YAudioPluginVSTAdapter::RunCourier() {
+    YGuardBoundary([this] {
+        Deliver();
+        DeliverSize();
+    });
+    State away = State::CourierAway;
+    if (!state_.compare_exchange_strong(away, State::Open)) delete this;
 }
 
 void YAudioPluginVSTAdapter::Deliver() {

@@ -22,7 +22,7 @@ AEffect* CreateVST2Instance(audioMasterCallback host, YPluginCreator create_plug
 class YAudioPluginVSTAdapter final : public YAudioPluginAdapter, public YEventTarget {
 public:
     YAudioPluginVSTAdapter(audioMasterCallback host, int32_t host_version, YPluginCreator create_plugin, uint32_t code);
-    ~YAudioPluginVSTAdapter() override;
+    ~YAudioPluginVSTAdapter() override { instance_.Destroy(); }
 
     AEffect& Record() { return record_; }
 
@@ -39,10 +39,11 @@ public:
 private:
     intptr_t Dispatch(int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt);
     intptr_t CallHost(HostOpcode opcode, int32_t index = 0, intptr_t value = 0, void* ptr = nullptr, float opt = 0) {
-        return host_(&record_, opcode, index, value, ptr, opt);
+        return state_ == State::Closed ? 0 : host_(&record_, opcode, index, value, ptr, opt);
     }
 
     void ConnectRecord();
+    void Close();  // and deletes this
     void Resume();
     void SetSampleRate(double rate);
     bool SetSpeakerArrangement(const VstSpeakerArrangement* inputs, const VstSpeakerArrangement* outputs);
@@ -59,6 +60,7 @@ private:
     void DeliverSize();
     void DeliverUnlessOnGuiThread();
     void DeliverForSilentHost();
+    void RunCourier();
     intptr_t GetEditorRect(ERect** rect);
 
     void SetParameter(int32_t index, float value);
@@ -87,6 +89,9 @@ private:
 
     ERect editor_rect_;  // the host reads it after the call
     std::atomic<int64_t> last_idle_ = 0;
+
+    enum class State { Open, CourierAway, Closed };
+    std::atomic<State> state_ = State::Open;
 };
 
 }  // namespace Vst2

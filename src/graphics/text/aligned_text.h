@@ -18,9 +18,7 @@ public:
     YAlignedText& operator=(const YAlignedText&) = delete;
 
     int LineCount() const { return layout_.LineCount(); }
-    YSize Size() const { return layout_.Size(); }
-    int WidestLine() const { return Size().width; }
-    int TotalHeight() const { return Size().height; }
+    YSize Size() const { return layout_.Size(); }  // the widest line, and the height of all
 
     // Calls visit(box, mask) for every glyph that is seen and has pixels.
     template <typename Visit>

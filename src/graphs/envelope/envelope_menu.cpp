@@ -57,10 +57,16 @@ void YEnvelopeGraphMenu::ExecuteMenu() {
 
 // --- the controls: each AddLayout begins a row ---
 
+void YEnvelopeGraphMenu::Explain(YControl& control, const Texts& texts) {
+    control.flags.use_parent_help = texts.help.IsEmpty();
+    if (!texts.help.IsEmpty()) control.SetHelp(YTranslate("<name>" + texts.title + "</name> " + texts.help));
+}
+
 YCheckBox& YEnvelopeGraphMenu::AddSwitch(YControl& parent, const Texts& texts, bool on, std::function<void(bool)> set) {
     auto& box = parent.LastLayout()->Add(
         parent.Add<YCheckBoxWithInfo>(texts.id, YTranslate(texts.title), YTranslate(texts.description)));
     box.SetChecked(on);
+    Explain(box, texts);
     box.OnNotify.AddHandler(*this, [this, &box, set] { Edit([&] { set(box.IsChecked()); }); });
     return box;
 }
@@ -69,6 +75,7 @@ YButton& YEnvelopeGraphMenu::AddCommand(YControl& parent, const Texts& texts, YS
                                         std::function<void()> command) {
     auto& button = parent.LastLayout()->Add(
         parent.Add<YButtonWithInfo>(texts.id, YTranslate(texts.title), YTranslate(texts.description), icon));
+    Explain(button, texts);
     if (command) button.OnButtonClick.AddHandler(*this, [this, command] { Edit(command); });
     return button;
 }
@@ -81,13 +88,15 @@ void YEnvelopeGraphMenu::AddSnapSwitch(const Texts& texts, int32_t YEnvelope::*s
                                        YStdIcon icon, int32_t YEnvelope::*units) {
     YCheckBox& box = AddSwitch(*this, texts, Envelope().*snap, [this, snap](bool on) { Envelope().*snap = on; });
     YButton& button = box.AddLayout<YLayoutRight>().Add(box.Add<YButton>(button_id, icon));
+    button.flags.use_parent_help = true;
     button.OnButtonClick.AddHandler(*this, [this, units] { ChooseGridUnits(units); });
 }
 
-YControl& YEnvelopeGraphMenu::AddPanel(const YString& name) {
+YControl& YEnvelopeGraphMenu::AddPanel(const YString& name, const YString& help) {
     AddLayout<YLayoutOccupyBorder>(0, kGap);
     YPanel& panel = AddLayout<YLayoutTop>().Add(Add<YPanel>(name, true));
     panel.SetCaption(YTranslate(name));
+    panel.SetHelp(YTranslate(help));
     panel.AddLayout<YLayoutTop>();
     return panel;
 }
@@ -96,19 +105,25 @@ void YEnvelopeGraphMenu::AddSwitches(const YGraphEditor& editor) {
     AddLayout<YLayoutTop>();
     AddSwitch(
         *this,
-        {"DrawingMode", "Drawing mode", "Drawing mode hides smoothing and curvatures and lets you draw the shape."},
+        {"DrawingMode", "Drawing mode", "Drawing mode hides smoothing and curvatures and lets you draw the shape.",
+         "turns the mouse into a pencil: dragging draws new points in place of those that were there."},
         Envelope().DrawingMode, [this](bool on) { Envelope().DrawingMode = on; });
-    AddFlagSwitch(*this, {"Locked", "Locked", "Locked points cannot be moved or changed."}, Point::kLocked,
+    AddFlagSwitch(*this,
+                  {"Locked", "Locked", "Locked points cannot be moved or changed.",
+                   "protects the points that this menu is about from the mouse, while you work on the others."},
+                  Point::kLocked,
                   std::ranges::all_of(points_, [this](int i) { return Envelope().points[i].Has(Point::kLocked); }));
 
     AddLayout<YLayoutTop>();
     const YString snapping = "In snap to grid mode most operations are moved to the nearest grid.";
+    const YString help = "makes points fall on the lines of the grid. The button on its right divides the axis into "
+                         "equal parts, for a grid of your own.";
     if (editor.x_axis.CanSnap()) {
-        AddSnapSwitch({"SnaptogridX", "Snap to grid X", snapping}, &YEnvelope::SnapToGridX, "SnapX",
+        AddSnapSwitch({"SnaptogridX", "Snap to grid X", snapping, help}, &YEnvelope::SnapToGridX, "SnapX",
                       YStdIcon::SnapHorizontal, &YEnvelope::OverrideUnitsX);
     }
     if (editor.y_axis.CanSnap()) {
-        AddSnapSwitch({"SnaptogridY", "Snap to grid Y", snapping}, &YEnvelope::SnapToGridY, "SnapY",
+        AddSnapSwitch({"SnaptogridY", "Snap to grid Y", snapping, help}, &YEnvelope::SnapToGridY, "SnapY",
                       YStdIcon::SnapVertical, &YEnvelope::OverrideUnitsY);
     }
 }
@@ -117,31 +132,47 @@ void YEnvelopeGraphMenu::AddCommands(bool with_insert) {
     const int count = static_cast<int>(Envelope().points.size());
     AddLayout<YLayoutTop>();
     if (with_insert) {
-        YButton& insert =
-            AddCommand(*this, {"Insert", "Insert point", "Creates a point at mouse position."}, YStdIcon::Pencil);
+        YButton& insert = AddCommand(*this,
+                                     {"Insert", "Insert point", "Creates a point at mouse position.",
+                                      "adds a point where you have opened this menu, as a double click there would."},
+                                     YStdIcon::Pencil);
         insert.modal_value = kInsert;
         insert.SetEnabled(count < graph_->max_point_count);
     }
-    AddCommand(*this, {"StepSequencer", "Step sequencer", "Generates the envelope from step sequencer."},
+    AddCommand(*this,
+               {"StepSequencer", "Step sequencer", "Generates the envelope from step sequencer.",
+                "opens a row of bars to draw. When you accept them, they replace all points, as stairs."},
                YStdIcon::Analyse)
         .OnButtonClick.AddHandler<&YEnvelopeGraphMenu::RunStepSequencer>(*this);
     if (points_.empty()) return;
 
     AddLayout<YLayoutTop>();
     if (points_.size() > 2) {
-        AddCommand(*this, {"Distribute", "Distribute points", "Makes all points equally spaced."}, YStdIcon::Process,
-                   [this] { Distribute(); });
+        AddCommand(*this,
+                   {"Distribute", "Distribute points", "Makes all points equally spaced.",
+                    "spreads the points that this menu is about evenly between the first and the last of them. Their "
+                    "heights stay."},
+                   YStdIcon::Process, [this] { Distribute(); });
     }
-    AddCommand(*this, {"Randomize", "Randomize", "Modifies Y coordinates slightly."}, YStdIcon::Randomize,
-               [this] { Randomize(); });
-    YButton& clear = AddCommand(*this, {"Clear", "Clear points", "Deletes all points."}, YStdIcon::Delete);
+    AddCommand(*this,
+               {"Randomize", "Randomize", "Modifies Y coordinates slightly.",
+                "moves each point that this menu is about up or down, by at most a tenth of the graph's height."},
+               YStdIcon::Randomize, [this] { Randomize(); });
+    YButton& clear = AddCommand(*this,
+                                {"Clear", "Clear points", "Deletes all points.",
+                                 "deletes the points that this menu is about, except those that the graph has fixed."},
+                                YStdIcon::Delete);
     clear.modal_value = kClear;
     clear.SetEnabled(count > graph_->min_point_count);
 }
 
 void YEnvelopeGraphMenu::AddCurvaturePanel() {
-    YControl& panel = AddPanel("Curvature");
+    YControl& panel = AddPanel(
+        "Curvature",
+        "<name>Curvature panel</name> chooses the kind of curve from each point to the next. How far it bends is set "
+        "in the graph, with the dot in its middle; <control>Clear curvature</control> takes that bend out.");
     auto& types = panel.LastLayout()->Add(panel.Add<YSelector>("Value"));
+    types.flags.use_parent_help = true;
     for (int type = 0; type < static_cast<int>(YEnvelope::SegmentType::Count); ++type) {
         const auto picture = std::make_shared<YAlphaMask>(YDrawSegmentPicture(YEnvelope::SegmentType{type}));
         YContent item(kYEnvelopeSegmentNames.ToName(type), picture.get());
@@ -162,7 +193,10 @@ void YEnvelopeGraphMenu::AddCurvaturePanel() {
 }
 
 void YEnvelopeGraphMenu::AddSmoothingPanel() {
-    YControl& panel = AddPanel("Smoothing");
+    YControl& panel = AddPanel(
+        "Smoothing", "<name>Smoothing panel</name> sets how the corner at a point is rounded. How far is set in the "
+                     "graph, with the handles to its left and right; <control>Lock sides</control> moves the two "
+                     "together, and <control>Clear smoothing</control> makes the corner sharp again.");
     const Point& first = Envelope().points[points_.front()];
     AddFlagSwitch(panel, {"LockSides", "Lock sides", "If enabled smoothing factor will be equal on both sides."},
                   Point::kLockSides, first.Has(Point::kLockSides));

@@ -19,14 +19,16 @@ private:
     using Point = YEnvelope::Point;
     struct Texts {
         YString id, title, description;
+        YString help{};  // what follows the title; without it, that of the panel
     };
 
+    static void Explain(YControl& control, const Texts& texts);
     YCheckBox& AddSwitch(YControl& parent, const Texts& texts, bool on, std::function<void(bool)> set);
     YButton& AddCommand(YControl& parent, const Texts& texts, YStdIcon icon, std::function<void()> command = {});
     void AddFlagSwitch(YControl& parent, const Texts& texts, uint8_t flag, bool on);
     void AddSnapSwitch(const Texts& texts, int32_t YEnvelope::*snap, const YString& button_id, YStdIcon icon,
                        int32_t YEnvelope::*units);
-    YControl& AddPanel(const YString& name);
+    YControl& AddPanel(const YString& name, const YString& help);
     void AddSwitches(const YGraphEditor& editor);
     void AddCommands(bool with_insert);
     void AddCurvaturePanel();

@@ -105,7 +105,7 @@ void Panel::CreateButtons() {
     }
     AddButton(strip, "Help", YStdIcon::Help, {}, [this] {
         if (host_) host_->ShowHelp(YHelpReason::Button, host_);
-    });
+    }).flags.use_parent_help = true;
 }
 
 void Panel::CreatePages() {
@@ -185,6 +185,7 @@ void Panel::OpenPopup() {
     popup_->minimal_client_size = {kPopupSize, kPopupSize};
     popup_client_ = &popup_->Add<YControlContainer>("GraphView");
     popup_client_->minimal_client_size.height = kPopupSize;
+    popup_client_->SetHelp(host_->GetHelp());
     popup_->SetClientControl(popup_client_);
     host_->TransferChildrenTo(*popup_client_);
     popup_->OnCloseNotify.AddHandler<&Panel::ClosePopup>(*this);

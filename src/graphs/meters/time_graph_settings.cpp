@@ -39,6 +39,7 @@ YControl& AddSection(YControl& panel, const YTimeGraph& first) {
         YFormat("<tr><td width=16 valign=center><rectangle color={1} width=12 height=12 /></td><td>{0}</td>",
                 YEscapeMarkup(first.section), first.settings.color.WithAlpha(255).ToText())));
     section.flags.collapsable = true;
+    section.flags.use_parent_help = true;
     section.SetCollapsed(true);
     section.AddLayout<YLayoutGrid>(3);
     return section;
@@ -49,6 +50,8 @@ YControl& AddSection(YControl& panel, const YTimeGraph& first) {
 YMetersTimeGraphSettings::YMetersTimeGraphSettings(YControl* owner, YMeters::Panel& meters)
     : YWindow(owner, "TimeGraphSettings", YTranslate("Time graph settings")), meters_(meters) {
     flags.save_values = false;
+    SetHelp(YTranslate("<name>Time graph settings</name> choose which measurements are drawn over time, in which "
+                       "colors and how fast."));
     std::ranges::copy_if(meters.TimeGraphs(), std::back_inserter(graphs_), &YTimeGraph::offered);
     const YCloseButtonBar bar(*this);
     AddValueControls();
@@ -89,6 +92,9 @@ void YMetersTimeGraphSettings::AddValueControls() {
         YSwitcher& switcher = Add<YSwitcher>(id, std::make_unique<YValueEnum>(&type, kYLevelAxisTypeNames));
         AddWithLabel(*this, Line(YTranslate(label)), switcher);
         Follow(switcher);
+        switcher.SetHelp(YFormat(YTranslate("<name>{0}</name> chooses the scale on that side of the time graphs. It "
+                                            "only labels them: each graph keeps its own range."),
+                                 YTranslate(label)));
     };
     add_axis("Axis1", "Left axis", settings.left_axis);
     add_axis("Axis2", "Right axis", settings.right_axis);
@@ -126,11 +132,12 @@ void YMetersTimeGraphSettings::AddGroupsPanel() {
     auto& grid = panel.AddLayout<YLayoutGrid>(3);
     for (const YString& group : groups) {
         grid.Add(panel.Add<YStatic>(group, Line(group)));
-        grid.Add(panel.Add<YButton>("Solo", Line(YTranslate("Solo")))).OnButtonClick.AddHandler(*this, [this, group] {
-            SoloGroup(group);
-        });
-        grid.Add(panel.Add<YButton>("Show", Line(YTranslate("Show/Hide"))))
-            .OnButtonClick.AddHandler(*this, [this, group] { ShowGroup(group); });
+        YButton& solo = grid.Add(panel.Add<YButton>("Solo", Line(YTranslate("Solo"))));
+        solo.usage = YTranslate("<name>Solo button</name> shows the graphs of this group and hides all others.");
+        solo.OnButtonClick.AddHandler(*this, [this, group] { SoloGroup(group); });
+        YButton& show = grid.Add(panel.Add<YButton>("Show", Line(YTranslate("Show/Hide"))));
+        show.usage = YTranslate("<name>Show/Hide button</name> shows or hides all graphs of this group.");
+        show.OnButtonClick.AddHandler(*this, [this, group] { ShowGroup(group); });
     }
 }
 
@@ -155,6 +162,7 @@ void YMetersTimeGraphSettings::AddGraphRow(YControl& panel, YTimeGraph& graph) {
     YButton& color = grid.Add(panel.Add<YColorSelectButton>(graph.name + "Color", &graph.settings.color));
     color.SetControlType(YControlType::NoBackground);
     shown.layout_ratio.width = color.layout_ratio.width = 0;
+    shown.flags.use_parent_help = true;
 
     auto percents = std::make_unique<YValuePercentsF>(&graph.settings.opacity, 0.f, 1.f);
     percents->default_value = YMeters::YTimeGraphSettings().opacity;

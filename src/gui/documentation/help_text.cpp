@@ -70,3 +70,14 @@ YString YCollectHelpText(YControl& control) {
     }
     return text;
 }
+
+YControl& YFindHelpSubject(YControl& pointed_at) {
+    if (pointed_at.IsWindow()) return pointed_at;
+    for (YControl* sibling : pointed_at.Parent()->Children()) {
+        if (sibling->linked_control == &pointed_at && pointed_at.GetHelp().IsEmpty()) return *sibling;
+    }
+    if (pointed_at.flags.tab_stop && !pointed_at.flags.use_parent_help) return pointed_at;
+    YControl* subject = &pointed_at;
+    while (!subject->IsWindow() && YControlHelp(*subject).markup.IsEmpty()) subject = subject->Parent();
+    return *subject;
+}

@@ -13,3 +13,7 @@ struct YControlHelp {
 };
 
 YString YCollectHelpText(YControl& control);  // of its caption buttons and children
+
+// What F1 over a control asks about. A label stands for its control; a text, a gap or a frame that has nothing to say
+// belongs to what lies around it.
+YControl& YFindHelpSubject(YControl& pointed_at);

@@ -17,7 +17,8 @@ constexpr int32_t kPageWidth = 900;
 constexpr size_t kLongestName = 200;  // bytes
 constexpr int32_t kMostNamesakes = 1000;
 
-YRect RectInWindow(const YControl& control) { return YRect::At(control.GetWindowOrigin(), control.GetShownSize()); }
+// What a scroller hides of it is not in the screenshot.
+YRect RectInWindow(const YControl& control) { return control.GetVisibleRect().Moved(control.GetWindowOrigin()); }
 
 // With its label; of a container without a face, only what its children cover.
 YRect AreaOf(const YControl& control) {

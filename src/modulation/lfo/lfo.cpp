@@ -72,6 +72,7 @@ void YLFO::Prepare(double sample_rate, int32_t channels) {
 }
 
 void YLFO::PrepareForProcessingOnce() {
+    if (pauses_ > 0) return;
     if (std::exchange(was_enabled_, IsEnabled()) && !IsEnabled() && options_.RestoreWhenDisabled) {
         targets.RestoreTargetValues();
     }
@@ -142,6 +143,11 @@ double YLFO::ComputeOutput(YLFOBlock& block) {
 
 // --- commands ---
 
+void YLFO::Pause::Count(int32_t change) const {
+    const YLockGuard lock(lfo_.plugin_.ProcessingLock());
+    lfo_.pauses_ += change;
+}
+
 // On whichever thread the switch was set.
 void YLFO::ApplyModulatorEnabled() {
     const YLockGuard lock(plugin_.ProcessingLock());
@@ -171,12 +177,12 @@ void YLFO::Disable() {
 }
 
 void YLFO::Randomize() {
-    presets_.Library().Read();  // before the sound has to wait for it
-    const YLockGuard lock(plugin_.ProcessingLock());
+    const Pause pause(*this);
     Disable();
     targets.RandomizeTargets();
     presets_.GenerateRandomPreset();
     targets.RemoveUnresolvedTargets();
+    const YLockGuard lock(plugin_.ProcessingLock());
     targets.TakeBackups();
     SwitchQuietly(true);
 }

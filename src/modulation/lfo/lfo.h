@@ -38,9 +38,24 @@ public:
     // --- the audio thread, which holds the lock ---
     void Prepare(double sample_rate, int32_t channels);  // allocates
     void PrepareForProcessingOnce();
-    bool IsRunning() const { return IsEnabled() && !targets.IsLearning(); }
+    bool IsRunning() const { return IsEnabled() && !targets.IsLearning() && pauses_ == 0; }
     void ProcessNote(const YMIDIResetProcessor::Note& note);
     void ProcessBlock(YLFOBlock& block);
+
+    // While one lives the modulator stands still, so that a change in many steps is never heard half made, and yet no
+    // block waits for it.
+    class Pause {
+    public:
+        explicit Pause(YLFO& lfo) : lfo_(lfo) { Count(1); }
+        ~Pause() { Count(-1); }
+        Pause(const Pause&) = delete;
+        Pause& operator=(const Pause&) = delete;
+
+    private:
+        void Count(int32_t change) const;
+
+        YLFO& lfo_;
+    };
 
     // --- the user's commands ---
     bool IsEnabled() const { return values[YLFOValue::Enabled] != 0; }
@@ -93,6 +108,7 @@ private:
 
     YAudioPlugin& plugin_;
     YLFOOptions options_;
+    int32_t pauses_ = 0;
     bool applied_enabled_ = false;  // what the targets' backups were last taken or given back for
     bool was_enabled_ = false;      // in the block before
 

@@ -30,5 +30,5 @@ struct YLFOOptions {
 
     bool AutoTuneEnable = false;
 
-    YPresetInfo current_preset;
+    YPresetInfo current_preset = {};
 };

@@ -2,7 +2,8 @@
 #include "streams/xml/store_limited.h"
 
 void YLFO::StoreSettings(const YStoreContext& context, Extent extent) {
-    const YLockGuard never_half_loaded(context.store ? nullptr : &plugin_.ProcessingLock());
+    std::optional<Pause> never_half_loaded;
+    if (!context.store) never_half_loaded.emplace(*this);
     YLFOOptions options = GetOptions();
     values.Store(context, YLFOValue::Frequency);
     YStoreFlag(context, "HiSpeed", options.HiSpeed, false);
@@ -29,6 +30,7 @@ void YLFO::StoreSettings(const YStoreContext& context, Extent extent) {
 
     targets.Assign(std::move(list));
     SetOptions(std::move(options));
+    const YLockGuard lock(plugin_.ProcessingLock());
     applied_enabled_ = IsEnabled();
     plugin_.JumpToParameters();
 }

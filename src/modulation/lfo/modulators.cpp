@@ -34,10 +34,11 @@ void YModulators::ProcessNote(const YMIDINoteEvent& event) {
 
 // --- commands ---
 
-// Between two blocks, and without a glide to the new values.
+// While all stand still, and without a glide to the new values.
 void YModulators::ChangeAtOnce(const std::function<void()>& change) {
     {
-        const YLockGuard lock(plugin_.ProcessingLock());
+        std::deque<YLFO::Pause> pauses;
+        for (YLFO& modulator : list) pauses.emplace_back(modulator);
         change();
         plugin_.JumpToParameters();
     }

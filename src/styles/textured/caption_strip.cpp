@@ -30,19 +30,23 @@ void ToggleCollapsed(YControl& control) { control.SetCollapsed(!control.IsShownC
 constexpr struct StandardButton {
     YString id;
     YStdIcon icon;
+    YString usage;
     bool (*is_wanted)(const YControl&);
     void (*click)(YControl&);
     void (*right_click)(YControl&) = click;
 } kStandardButtons[] = {
-    {"Close", YStdIcon::Close, [](const YControl& owner) { return WindowWants(owner, kYCloseButton); },
+    {"Close", YStdIcon::Close, "closes the window.",
+     [](const YControl& owner) { return WindowWants(owner, kYCloseButton); },
      [](YControl& owner) { owner.RequestClose(); }},
-    {"Maximize", YStdIcon::FullScreen, CanMaximize, [](YControl& owner) { owner.ToggleMaximized(); }},
-    {"Minimize", YStdIcon::Minimize,
+    {"Maximize", YStdIcon::FullScreen, "makes the window as large as the screen, or as it was before.", CanMaximize,
+     [](YControl& owner) { owner.ToggleMaximized(); }},
+    {"Minimize", YStdIcon::Minimize, "puts the window away, into the task bar.",
      [](const YControl& owner) { return WindowWants(owner, kYMinimizeButton) && owner.CanMinimize(); },
      [](YControl& owner) { owner.Minimize(); }},
-    {"Collapse", YStdIcon::Collapse,
+    {"Collapse", YStdIcon::Collapse, "folds the panel down to its caption to save space, or unfolds it.",
      [](const YControl& owner) { return owner.flags.collapsable && !owner.flags.collapse_when_off; }, ToggleCollapsed},
     {"Help", YStdIcon::Help,
+     "explains the window or panel and all that is in it. For a single control, point at it and press F1.",
      [](const YControl& owner) {
          return (owner.GetCaptionButtonFlags() & kYHelpButton) && !owner.flags.use_parent_help;
      },
@@ -143,7 +147,7 @@ void YCaptionStrip::Update(const YCaptionSkin& skin) {
     const auto descriptions = owner_.CaptionButtons();
     for (int index = static_cast<int>(descriptions.size()) - 1; index >= 0; --index) {
         YCaptionButton& description = *descriptions[index];
-        if (description.gap_before && panel_->LastLayout() != &centering)
+        if (description.gap_after && panel_->LastLayout() != &centering)
             panel_->AddLayout<YLayoutOccupyBorder>(0, 0, kGap, 0);
         UpdateButton(description, index);
     }
@@ -161,6 +165,7 @@ void YCaptionStrip::UpdateStandardButtons() {
 
         if (!button) {
             button = &MakeButton(*panel_, kind.id, kind.icon);
+            button->usage = YTranslate("<name>" + kind.id + " button</name> " + kind.usage);
             button->AdaptSize();
             button->OnButtonClick.AddHandler(*button, [&kind, &owner = owner_] { kind.click(owner); });
             button->OnRightClick.AddHandler(*button, [&kind, &owner = owner_] { kind.right_click(owner); });

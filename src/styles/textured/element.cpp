@@ -1,7 +1,9 @@
 #include "styles/textured/element.h"
 
 #include <cmath>
+#include <utility>
 
+#include "core/boundary.h"
 #include "graphics/fitted_image.h"
 #include "gui/control.h"
 
@@ -25,16 +27,26 @@ YColor FarEndOfGradient(YColor color, int gradient) {
 
 }  // namespace
 
+void YElementImage::Load() const {
+    if (load_) bitmap_ = std::exchange(load_, nullptr)();
+}
+
+const YBitmap& YElementImage::Bitmap() const {
+    YGuardBoundary([this] { Load(); });
+    return bitmap_;
+}
+
 const YElementImage* YElement::FindImage(YSize room) const {
     for (const YElementImage& image : images) {
-        if (room.Max(image.layout.minimal_size) == room) return &image;
+        if (room.Max(image.layout.minimal_size) == room && !image.Bitmap().Size().IsEmpty()) return &image;
     }
     return nullptr;
 }
 
 void YElement::Draw(YDrawer& drawer, const YRect& rect, uint8_t opacity, std::optional<double> frame) const {
     if (const YElementImage* image = FindImage(rect.Size())) {
-        const auto& [layout, bitmap] = *image;
+        const YImageLayout& layout = image->layout;
+        const YBitmap& bitmap = image->Bitmap();
         const YRect source = frame ? FindFrame(bitmap.Size(), *frame) : YRect::Of(bitmap.Size());
         drawer.BlitNinePatch(rect, bitmap, source, layout.corner, layout.center_fill, layout.top_bottom_fill,
                              layout.left_right_fill, Fade(alpha, opacity), op);
@@ -44,7 +56,7 @@ void YElement::Draw(YDrawer& drawer, const YRect& rect, uint8_t opacity, std::op
 
 void YElement::DrawCentered(YDrawer& drawer, const YRect& rect, uint8_t opacity) const {
     if (const YElementImage* image = FindImage(rect.Size())) {
-        const YBitmap& bitmap = image->bitmap;
+        const YBitmap& bitmap = image->Bitmap();
         YBlitBitmapFitted(drawer, rect, bitmap, YRect::Of(bitmap.Size()), ImageCenter, Fade(alpha, opacity), op);
     }
     DrawShape(drawer, rect, opacity);

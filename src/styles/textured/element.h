@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -20,9 +21,19 @@ struct YImageLayout {
     YBitmapFill center_fill = YBitmapFill::Stretch;
 };
 
-struct YElementImage {
+// Of the sizes that a skin offers most are never drawn, so an image is unpacked when it is first asked for.
+class YElementImage {
+public:
+    YElementImage(YImageLayout layout, std::function<YBitmap()> load) : layout(layout), load_(std::move(load)) {}
+
+    void Load() const;              // throws when it is damaged
+    const YBitmap& Bitmap() const;  // in its final colours; empty when it is damaged
+
     YImageLayout layout;
-    YBitmap bitmap;  // in its final colours
+
+private:
+    mutable std::function<YBitmap()> load_;
+    mutable YBitmap bitmap_;
 };
 
 // One part of a control in one state: the first of its images that fits, and over that a rectangle shape.
@@ -68,7 +79,7 @@ struct YElementSet {
     }
 
     YSize Size() const { return Normal().size; }
-    YSize ImageSize() const { return Normal().images.empty() ? YSize{} : Normal().images.front().bitmap.Size(); }
+    YSize ImageSize() const { return Normal().images.empty() ? YSize{} : Normal().images.front().Bitmap().Size(); }
 
     std::array<std::optional<YElement>, kStateCount> elements{YElement{}};  // the normal one is always there
     std::array<uint8_t, kStateCount> alphas{};

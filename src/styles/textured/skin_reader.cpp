@@ -116,18 +116,20 @@ void Retouch(YBitmap& bitmap, const YXMLItem& xml) {
     if (added != 0 || factor != 1) bitmap.AdjustSaturation(static_cast<int>(added), factor);
 }
 
-YElementImage LoadImage(const YSkinReader& reader, const YXMLItem& xml, Inherited settings) {
-    settings.ReadImageSettings(xml);
-    YElementImage image{settings.layout, YLoadStyleBitmap(reader.package, xml.GetRequiredAttribute("id"))};
-    const YSize corner = image.layout.corner;
-    image.layout.minimal_size = image.layout.minimal_size.Max(corner + corner + YSize{1, 1});
-
-    if (reader.main_colors.invert) image.bitmap.InvertBrightness();
-    Retouch(image.bitmap, xml);
-    const Tint& tint = settings.tint;
+YBitmap LoadBitmap(const YSkinReader& reader, const YXMLItem& xml, const Tint& tint) {
+    YBitmap bitmap = YLoadStyleBitmap(reader.package, xml.GetRequiredAttribute("id"));
+    if (reader.main_colors.invert) bitmap.InvertBrightness();
+    Retouch(bitmap, xml);
     tint.Apply(tint.fill, reader.main_colors,
-               [&](YColor main) { image.bitmap.Colorize(main, tint.with_saturation, tint.with_brightness); });
-    return image;
+               [&](YColor main) { bitmap.Colorize(main, tint.with_saturation, tint.with_brightness); });
+    return bitmap;
+}
+
+YElementImage ReadImage(const YSkinReader& reader, const YXMLItem& xml, Inherited settings) {
+    settings.ReadImageSettings(xml);
+    YImageLayout layout = settings.layout;
+    layout.minimal_size = layout.minimal_size.Max(layout.corner + layout.corner + YSize{1, 1});
+    return {layout, [reader, &xml, tint = settings.tint] { return LoadBitmap(reader, xml, tint); }};
 }
 
 YElement LoadElement(const YSkinReader& reader, const YXMLItem& xml, Inherited settings) {
@@ -140,11 +142,13 @@ YElement LoadElement(const YSkinReader& reader, const YXMLItem& xml, Inherited s
     YSize by_corners;
     YXMLItemIterator images(xml, "image");
     while (const YXMLItem* image = images.Next()) {
-        element.images.push_back(LoadImage(reader, *image, settings));
+        element.images.push_back(ReadImage(reader, *image, settings));
         by_corners = by_corners.Max(element.images.back().layout.minimal_size);
     }
-    if (!element.images.empty())
-        element.size = settings.size_by_corners ? by_corners : element.size.Max(element.images.back().bitmap.Size());
+    if (element.images.empty()) return element;
+    element.images.front().Load();  // controls are measured by these two
+    element.images.back().Load();
+    element.size = settings.size_by_corners ? by_corners : element.size.Max(element.images.back().Bitmap().Size());
     return element;
 }
 

@@ -6,7 +6,8 @@
 #include "styles/zoom.h"
 
 // Reads element sets from a style's description and recolours them, once, so that painting only has to copy pixels.
-// An attribute of a set is the default for its states, and one of a state for its images.
+// An attribute of a set is the default for its states, and one of a state for its images. Package and description
+// must outlive the sets.
 //
 //     <image changecolortomain1="255" borderx="4">
 //       <normal><image id="face" hcorner="5" vcorner="5"/></normal>

@@ -26,7 +26,10 @@ YStyleInfo YTexturedStyle::GetInfo() const {
 }
 
 void YTexturedStyle::UsePackage(YStream& package, const YString& name) {
-    LoadResources(package);
+    auto resources = std::make_unique<YResources>();
+    const auto* built_in = dynamic_cast<YMemoryStream*>(&package);
+    built_in ? resources->Attach(built_in->GetBuffer()) : resources->Load(package);
+    SetResources(std::move(resources));
     source_.name = name;
 }
 

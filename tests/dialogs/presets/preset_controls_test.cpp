@@ -205,9 +205,12 @@ TEST_F(Presets, FoldersAreAddedRenamedExportedImportedAndDeleted) {
     ClickFolder(0);
     ThenEnter("Copy");
     Click("tree_add");
-    Import(disk, "voices.ypresets");
-    ThenAgree("replace remove all presets");
-    Click("import");
+    for (int times = 0; times < 2; ++times) {  // the second replaces the first
+        ClickFolder(1);
+        Import(disk, "voices.ypresets");
+        ThenAgree("replace remove all presets");
+        Click("import");
+    }
     EXPECT_THAT(InFile(), testing::IsSupersetOf({"Copy~Alto=2", "Copy~Bass=3", "voices~Alto=2"}));
     EXPECT_EQ(Tree().GetSelected(), Tree().GetRoot());
 
@@ -231,6 +234,16 @@ TEST_F(Presets, FoldersAreAddedRenamedExportedImportedAndDeleted) {
     Click("tree_delete");
     EXPECT_EQ(InFile().size(), before.size() - 2);
     EXPECT_EQ(Tree().GetSelected(), Tree().GetRoot());
+}
+
+TEST_F(Presets, OpeningPacksPlainPresetsAndAClosedFolderStaysClosedThroughAChange) {
+    Store(R"(<p><preset name="A"/><Directory Name="Outer"><Directory Name="Inner"/></Directory></p>)");
+    OpenWindow();
+    EXPECT_FALSE(YIsPlainNamedPreset(YGetPresetByIndex(YPresetLibrary("Test").Read()->root, 0)));
+    Tree().ToggleOpen(*Tree().GetRowItem(1));
+    ThenEnter("B");
+    Click("listbox_rename");
+    EXPECT_THAT(Folders(), ElementsAre("Default", "Outer"));
 }
 
 TEST_F(Presets, WhatCannotBeLoadedOrFoundIsAnError) {

@@ -11,7 +11,6 @@ namespace {
 class AdapterEditor : public ScreenTest {
 protected:
     AdapterEditor() : ScreenTest(YMakeWindowsServices()) {}
-    ~AdapterEditor() override { plugin->EditorHost()->DestroyEditor(); }
 
     void Begin(const YPluginFeatures& features, const YEditorOptions& options) {
         plugin.emplace(ProbeEffect::Interface, YString("Probe"), YString("Probe"), features);

@@ -16,6 +16,7 @@
 #include "gui/layout/layouts.h"
 #include "gui/style.h"
 #include "modulation/modulation.h"
+#include "screen/help_check.h"
 #include "screen/screen_test.h"
 #include "styles/textured/textured_style.h"
 #include "values/value.h"
@@ -102,13 +103,13 @@ protected:
         EXPECT_LE(TopWindow()->GetSize().width, 1366) << name;
         EXPECT_LE(TopWindow()->GetSize().height, 768) << name;
         EXPECT_TRUE(IsFullyPainted(*TopWindow())) << name;
+        EXPECT_TRUE(IsExplained(*TopWindow())) << name;
         Visit(*TopWindow(), [](YControl& control) {
             const bool edits = dynamic_cast<YControlValue*>(&control) || dynamic_cast<YCheckBox*>(&control);
             for (const auto& button : control.CaptionButtons())
                 EXPECT_FALSE(button->GetHelp().IsEmpty()) << button->GetID().UTF8();
             EXPECT_FALSE(edits && !control.flags.use_parent_help && control.GetHelp().IsEmpty())
                 << control.GetIDPath().UTF8();
-            EXPECT_NO_THROW(YContent::FromSTML(control.GetHelp())) << control.GetIDPath().UTF8();
         });
     }
     static void Visit(YControl& control, const std::function<void(YControl&)>& visit) {

@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "controls/basic/check_grid.h"
 #include "desktop/x_desktop.h"
 #include "editor/modulation/editors_test.h"
 #include "editor/modulation/lfo/midi_reset_panel.h"
+#include "editor/modulation/targets/parameter_selector.h"
 #include "graphs/graph_editor.h"
 #include "modulation/arp/arp.h"
 #include "modulation/lfo/modulators.h"
@@ -76,6 +79,41 @@ TEST_F(Modulators, EveryControlChangesItsSettingAndTellsTheHost) {
     Click("Dynamics_Advanced");
     EXPECT_EQ(MoveEveryControl(*TopWindow()), 0);
     EXPECT_EQ(MoveEveryControl(*editors->OpenArpEditor()), 6);
+}
+
+TEST_F(Modulators, SoDoesEveryControlOfAMultiParameterAndOfTheMIDISettings) {
+    Multi().targets.AddTarget(0, 0);
+    Multi().SetOptions({.Mode = YMultiParameterMode::Banks, .BankCount = 32});
+    YControl& editor = *editors->OpenMultiParameterEditor(0);
+    Enter("Banks_Banks", "2");
+    EXPECT_EQ(MoveEveryControl(Find("global")) + MoveEveryControl(Find("Scroller")), 2);
+    ClickTab("Behaviour_Mode", 0);
+    EXPECT_EQ(MoveEveryControl(Find("Pages_Normal")), 3);
+    editor.Close();
+
+    YMIDIControl& midi = plugin.Modulation().MIDI();
+    midi.controllers[0].Enabled.value = midi.note_controllers[0].Enabled.value = 1;  // else a project leaves them out
+    EXPECT_GE(MoveEveryControl(*editors->OpenControllerEditor()), 5);
+}
+
+TEST_F(Modulators, TheEnvelopesThresholdsCanBeUsedOnlyWhileTheSoundTriggersIt) {
+    editors->OpenModulatorEditor(0);
+    Tick();
+    ClickTab("LFOMode_TabSet", 2);
+    for (const YString& source : {YString("MIDI"), YString("Audio")}) {
+        Enter("Envelope_Mode", source);
+        for (const YString& id : {YString("Threshold On"), YString("Threshold Off"), YString("RMSLength")})
+            EXPECT_EQ(Find(id).IsEnabled(), source == "Audio") << id.UTF8();
+    }
+}
+
+TEST_F(Modulators, TheSelectorLeavesOutWhatIsReserved) {
+    for (const bool reserved : {false, true}) {
+        const int32_t index = Index(reserved ? YString("Filter - Reserved 5") : YString("Filter - Sustain"));
+        ASSERT_GE(index, 0);
+        Then([&] { TopWindow()->EndModal(YModalValue::Ok); });
+        EXPECT_EQ(YLetUserSelectParameter(window, plugin, index) == index, !reserved);
+    }
 }
 
 TEST_F(Modulators, TheEditorsOfShapeAndEnvelopeTellTheHostAndFollowIt) {
@@ -181,7 +219,7 @@ TEST_F(Modulators, TheDetectorWindowEditsItsEqualizerAndShapes) {
     Tick();
     ClickTab("LFOMode_TabSet", 1);
     Click("Dynamics_Advanced");
-    Enter("ReleaseMode", "Custom");
+    Enter("ReleaseMode", "Custom (logarithmic)");
     EXPECT_FALSE(Find("AttackShape").IsEnabled());
     const size_t points = Modulator().GetFollowerSettings().ReleaseShape.points.size();
     DoubleClick(At("ReleaseShape") + YPoint{20, -40});
@@ -229,6 +267,29 @@ TEST_F(Modulators, TheArpeggiatorsGridsEditItsPattern) {
     };
     EXPECT_GT(brightness(Arp().CurrentStep()), brightness(0) + 20) << "the step that plays can't be seen";
     Screenshot("arp-playing");
+}
+
+TEST_F(Modulators, ThreadsOfAudioAndEditorMeetWhileWholeModulatorsChange) {
+    YModulators& all = *plugin.Modulation().Modulators();
+    for (YLFO& each : all.list) each.targets.AddTarget(0, 0), each.SetEnabled(true);
+    YXMLItem preset;
+    all.StorePreset(preset);
+    editors->OpenModulatorEditor(0);
+    std::atomic<int> blocks = 0;
+    const std::jthread audio([&](std::stop_token stop) {
+        std::vector<float> samples(64);
+        float* channels[kYMaxChannels];
+        std::ranges::fill(channels, samples.data());
+        for (; !stop.stop_requested(); ++blocks) plugin.ProcessBlock(channels, channels, 64, true);
+    });
+    for (int round = 0; round < 5; ++round) {
+        ASSERT_TRUE(WaitUntil([&, before = blocks.load()] { return blocks > before; }));
+        all.RandomizeEnabled();
+        all.LoadPreset(preset);
+    }
+    const double driven = plugin.GetParameter(0);
+    Modulator(3).targets.Edit(1, [](YLFOTarget& target) { target.Value = target.MaxValue = 0.125; });
+    EXPECT_TRUE(WaitUntil([&] { return plugin.GetParameter(0) != driven; })) << "they stand still for good";
 }
 
 TEST_F(Modulators, TheArpeggiatorIsRandomizedAlsoForAUserWithoutPresets) {

@@ -4,16 +4,28 @@
 #include <sstream>
 
 #include "controls/basic/button.h"
+#include "controls/prompts/edit_text_dialog.h"
+#include "controls/prompts/message_dialog.h"
+#include "controls/prompts/progress_window.h"
+#include "controls/rows/string_list_with_tree.h"
 #include "core/exception.h"
 #include "core/system_path.h"
+#include "dialogs/color/color_editor.h"
+#include "dialogs/files/directory_dialog.h"
+#include "dialogs/files/file_dialog.h"
 #include "dialogs/help/pdf_manual.h"
+#include "dialogs/note_window.h"
+#include "dialogs/styles/style_configuration.h"
+#include "dialogs/styles/style_wizard.h"
 #include "editor/services/services_test.h"
 #include "editor/shell/documentation_timer.h"
 #include "gui/documentation/documentation_context.h"
 #include "gui/documentation/help_text.h"
 #include "gui/documentation/html.h"
 #include "gui/documentation/manual.h"
+#include "gui/markup/stml.h"
 #include "platform/file_lock.h"
+#include "screen/help_check.h"
 #include "streams/files/data_paths.h"
 #include "streams/files/documentation.h"
 
@@ -56,6 +68,13 @@ protected:
     std::string Output(const std::string& command) {
         EXPECT_EQ(std::system((command + " > " + (programs / "output").string()).c_str()), 0);
         return Contents(programs / "output");
+    }
+    std::string ShownText() {  // in the help box
+        YString words;
+        YStringList lines;
+        Find<YControlContent>("viewer_static").GetContent().Data().markup->PlainText().Split('\n', lines);
+        for (const YString& line : lines) words += line.IsEmpty() ? YString() : line + " ";
+        return words.UTF8();
     }
     YControl& HelpButton() { return *window.Children().back()->Children().back(); }  // the last of the caption strip
     void ClickHelpWithAllModifiers() {
@@ -120,6 +139,49 @@ TEST_F(Help, OnlyTheButtonSaysThatThereIsNone) {
         Key(YKey::Escape);
     });
     Find("Plain").OnHelpButtonClick();
+}
+
+TEST_F(Help, F1OverALabelExplainsItsControlAndOverATextWhatLiesAroundIt) {
+    YWindow labelled(nullptr, "Labelled", "Labelled");
+    Load(labelled, "<window help='Around.'><top><label id='Label' text='Time'/><button id='Time' help='Its own.'/>"
+                   "<static id='Text' text='Text'/></top></window>");
+    Open(labelled);
+    Find("Time").linked_control = &Find("Label");
+    for (const auto& [id, help] : {std::pair{"Label", "Its own."}, {"Text", "Around. Its own."}}) {
+        Then([&, first_words = help] {
+            EXPECT_THAT(ShownText(), testing::StartsWith(first_words));
+            Key(YKey::Escape);
+        });
+        MoveTo(At(YString::Widen(id)));
+        Key(YKey::F1);
+    }
+}
+
+TEST_F(Help, F1ExplainsEveryControlOfEveryDialog) {
+    const YFileFilters filters = YMakeFileFilters("Audio files", "wav;mp3");
+    YString text, information;
+    const std::function<void()> kDialogs[] = {
+        [&] { YFileDialog("File", true, "Save", &filters, {}).Ask(&window); },
+        [&] { YDirectoryDialog("Folder", "Folder", {}).ShowModal(&window); },
+        [&] { YSelectColor(window, "Color", kYWhite, {}); },
+        [&] { YNoteWindow(&window, "Note", {}, nullptr).ShowModal(); },
+        [&] { YShowStyleConfiguration(&window); },
+        [&] { YStyleWizard::Run(YWindows::Get(), &window); },
+        [&] { YEditTextDialog::EditText(YString("Name"), text, &window); },
+        [&] { YEditTextDialog::EditNameAndInfo(YString("Name"), text, "Information", information, &window); },
+        [&] { YMessageDialogWindow::AskQuestion(YString("Really?"), &window); },
+        [&] { YStringListBoxWithTreeWindow("List", "List", "All").ShowModal(&window); },
+        [&] { window.OnHelpButtonClick(); },
+    };
+    for (const auto& run : kDialogs) {
+        Then([&] {
+            EXPECT_TRUE(IsExplained(*TopWindow()));
+            TopWindow()->EndModal(YModalValue::Cancel);
+        });
+        run();
+    }
+    YProgressWindow progress(YString("Working"), &window, 0, 1, 0, true);
+    EXPECT_TRUE(IsExplained(progress));
 }
 
 TEST_F(Help, TheBoxLeadsToThePageInTheBrowser) {

@@ -23,6 +23,7 @@ namespace {
 class RealWindow : public testing::Test {
 protected:
     RealWindow() {
+        desktop.Settle();
         YGuiThread::Call([this] {
             YWindows::CreateInstance({.make_style = YCreateStyle});
             window = std::make_unique<YWindow>(nullptr, u"Controls", u"Controls");

@@ -26,6 +26,7 @@ TEST(AlignedText, BreaksAndPlacesLines) {
         {"abcd", {35, 10}, TextCenter | TextSingleLine, "abcd@-2,0"},
         {"ab\ncd", {100, 50}, TextRight | TextSingleLine, "ab@80,0"},
         {"a bc defg h", {50, 50}, TextJustify, "a@0,0 b@26,0 c@38,0 d@0,10 e@12,10 f@24,10 g@36,10 h@0,20"},
+        {"a b c dddd", {53, 50}, TextJustify, "a@0,0 b@21,0 c@43,0 dddd@0,10"},
         {"a b\ncccc dd", {70, 50}, TextJustify, "a@0,0 b@20,0 cccc@0,10 dd@50,10"},
     };
     FixedFont font;

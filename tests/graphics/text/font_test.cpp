@@ -159,7 +159,7 @@ TEST(Font, AGlyphOfThousandsOfPixelsIsEmpty) {
         1;  // 256 units to the em, not 2048
     YFont font;
     font.LoadFromMemory(file);
-    font.SetSize(1000, 1000);
+    font.SetSize(800, 800);  // 4200 pixels high, 3840 wide
     EXPECT_FALSE(font.GetGlyph(u'H').mask);
     font.SetSize(10, 10);
     EXPECT_TRUE(font.GetGlyph(u'H').mask);

@@ -4,12 +4,14 @@
 #include <set>
 
 #include "editor/hosting/editor_hosting.h"
+#include "editor/shell/morph_window.h"
+#include "editor/shell/surround_window.h"
 #include "editor/shell/windows_services.h"
 #include "formats/shell/create_plugin.h"
-#include "gui/content.h"
-#include "gui/documentation/help_text.h"
+#include "formats/shell/korvane_plugin.h"
 #include "gui/documentation/manual.h"
 #include "plugin/audio_plugin.h"
+#include "screen/help_check.h"
 #include "screen/screen_test.h"
 
 namespace {
@@ -47,25 +49,17 @@ protected:
         return chunk;
     }
 
-    void CheckHelp(YControl& control) {
-        const YString help = YControlHelp(control).markup;
-        if (checked.insert(help.UTF8()).second) {
-            EXPECT_NO_THROW(YContent::FromSTML(help)) << help.UTF8();
-            ForEachValue(help.UTF8(), "<img icon=", " />", [&](const std::string& icon) {
-                EXPECT_GE(kYStdIconNames.Index().Find(YString::Widen(icon)), 0) << icon;
-            });
-        }
-        for (YControl* child : control.Children()) CheckHelp(*child);
-    }
-
     std::unique_ptr<YAudioPlugin> plugin = CreatePluginObject();
-    std::set<std::string> checked;
 };
 
-TEST_F(Manual, ItHasEveryWindowWithItsPicturesAndEveryHelpParses) {
+TEST_F(Manual, ItHasEveryWindowWithItsPicturesAndF1ExplainsEveryControl) {
     const std::vector<uint8_t> project = Project();
+    std::set<std::string> inspected;
     YTimer inspector([&] {
-        for (YControl* window : YWindows::Get().Windows()) CheckHelp(*window);
+        for (YControl* window : YWindows::Get().Windows()) {
+            if (!inspected.insert(window->GetID().UTF8()).second) continue;
+            EXPECT_TRUE(IsExplained(*window));
+        }
     });
     inspector.Start(2000);
     const fs::path index = YWriteDocumentationPages(Editor()).UTF8();
@@ -83,11 +77,23 @@ TEST_F(Manual, ItHasEveryWindowWithItsPicturesAndEveryHelpParses) {
             source.replace(at, 3, 1, static_cast<char>(std::stoi(source.substr(at + 1, 2), nullptr, 16)));
         EXPECT_TRUE(fs::exists(index.parent_path() / source)) << source;
     });
-    EXPECT_GT(checked.size(), 100u);
+    EXPECT_GE(inspected.size(), 10u);
+    for (const auto& entry : fs::recursive_directory_iterator(DataFolder()))
+        EXPECT_NE(entry.path().extension(), ".winstate") << entry.path();
     EXPECT_TRUE(Project() == project);
 
     if (const char* folder = std::getenv("SCREENSHOTS"))
         fs::copy(index.parent_path(), fs::path(folder) / "manual", fs::copy_options::recursive);
+}
+
+TEST_F(Manual, F1ExplainsTheWindowsThatItLeavesOut) {
+    YSurroundSettingsWindow surround(Editor(), *plugin);
+    EXPECT_TRUE(IsExplained(surround));
+    Then([&] {
+        EXPECT_TRUE(IsExplained(*TopWindow()));
+        Key(YKey::Escape);
+    });
+    YMorphPresets(static_cast<YKorvaneAudioEffectPlugin&>(*plugin), Editor());
 }
 
 }  // namespace

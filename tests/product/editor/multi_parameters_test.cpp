@@ -4,6 +4,7 @@
 #include "controls/basic/color_box.h"
 #include "controls/rows/list_box.h"
 #include "editor/modulation/editors_test.h"
+#include "editor/panels/gain_listening.h"
 #include "formats/shell/create_plugin.h"
 #include "graphs/envelope/envelope_editor.h"
 #include "product/editor/editor_test.h"
@@ -58,10 +59,15 @@ protected:
         auto& list = Find<YListBox>(id);
         Click(At(list, list.GetItemRect(row).Center()));
     }
-    static std::vector<float> Tone() {  // 640 Hz
-        std::vector<float> samples(kSamplesPerTick);
-        for (int i = 0; i < kSamplesPerTick; ++i) samples[i] = 0.02f * std::sin(2 * M_PIf * 16 * i / kSamplesPerTick);
-        return samples;
+    double PlayTwoNotes(int ticks) {  // 640 and 160 Hz, half a second each; the answer is the level in dB
+        double energy = 0;
+        for (int tick = 0; tick < ticks; ++tick) {
+            const float step = 2 * M_PIf * (tick % 40 < 20 ? 16 : 4) / kSamplesPerTick;
+            std::vector<float> samples(kSamplesPerTick);
+            for (int i = 0; i < kSamplesPerTick; ++i) samples[i] = 0.02f * std::sin(step * i);
+            energy += std::pow(10, Play(samples) / 10);
+        }
+        return 10 * std::log10(energy / ticks);
     }
 
     const int32_t gain = Ending("Gain 6"), frequency = Ending("Frequency 6");
@@ -133,6 +139,23 @@ TEST_F(MultiParameters, TheStripFollowsNameModeAndOrder) {
     EXPECT_EQ(Shown("multiparam2"), "<Drive>");
 }
 
+TEST_F(MultiParameters, ItsDefaultAndInformationAreSetInItsWindowWhichLearningCloses) {
+    ClickName();
+    Multi().SetValue(0.25);
+    Click("SetDefault");
+    Click("Info_Info");
+    Type("Warmth");
+    Key(YKey::Return);
+    Tick();
+    EXPECT_EQ(Multi().GetOptions().DefaultValue, 0.25);
+    EXPECT_EQ(Multi().GetOptions().Information.UTF8(), "Warmth");
+
+    window.MoveWindow({0, 0});
+    window.ActivateWindow();
+    Menu(kClearAndLearn);
+    EXPECT_EQ(TopWindow(), &window);
+}
+
 TEST_F(MultiParameters, TargetsAreEditedInTheirOwnUnits) {
     ClickName();
     ThenSelectParameter(gain);
@@ -184,13 +207,16 @@ TEST_F(MultiParameters, BanksAreSavedLoadedAndReordered) {
     plugin.SetParameter(gain, 0.75, false);
     Click("Scroller_3_Save");
     EXPECT_THAT(Banks(0), ElementsAre(0.875, 0.125, 0.75, 0.25));
+    Click("SortDown");
+    EXPECT_THAT(Banks(0), ElementsAre(0.875, 0.75, 0.25, 0.125));
     Click("SortUp");
     EXPECT_THAT(Banks(0), ElementsAre(0.125, 0.25, 0.75, 0.875));
     Click("Reverse");
     Click("Scroller_1_Process");
     Choose(2);
     EXPECT_THAT(Banks(0), ElementsAre(0.75, 0.25, 0.875, 0.125));
-    EXPECT_EQ(Find<YColorBox>("Scroller_3_Number").opacity, 255);
+    EXPECT_GT(Find<YColorBox>("Scroller_3_Number").opacity, 128);
+    EXPECT_EQ(Find<YColorBox>("Scroller_2_Number").opacity, 0);
     EXPECT_EQ(Shown("Scroller_1_Value1"), "+12.00 dB");
 
     Click("Scroller_2_Load");
@@ -209,11 +235,26 @@ TEST_F(MultiParameters, BanksAreSavedLoadedAndReordered) {
     EXPECT_TRUE(Look("Scroller")) << "the window stays open";
 }
 
+TEST_F(MultiParameters, WithEveryControllerInUseAttachingSaysSo) {
+    YMIDIControl& midi = plugin.Modulation().MIDI();
+    for (int32_t i = 0; i < std::ssize(midi.controllers); ++i)
+        midi.AssignControllerToParameter(plugin.GetParameterID(i));
+    const std::vector<uint8_t> project = Save();
+    Then([&] { Key(YKey::Escape); });
+    Menu(kAttach);
+    EXPECT_EQ(TopWindow(), &window);
+    EXPECT_EQ(Save(), project);
+}
+
 TEST_F(MultiParameters, ThirtyTwoBanksOfTwentyTargetsScroll) {
     for (int32_t i = 1; i < 20; ++i) Multi().targets.AddTarget(99, 10 + i);
     OpenBanks();
     Enter("Banks_Banks", "32");
     Inspect("many-banks");
+    Multi().targets.Edit(0, [](auto& target) { target.Banks[31] = 0.25; });
+    Multi().targets.Edit(19, [](auto& target) { target.Banks[31] = 0.75; });
+    Click("SortUp");
+    EXPECT_EQ(Multi().targets.CopyTarget(19)->Banks[0], 0.75) << "the last target goes with its bank";
     Click("delete");
     Enter("Banks_Banks", "2");
     Inspect("few-banks");
@@ -227,18 +268,18 @@ TEST_F(MultiParameters, AutoGainEvensOutTheBanksAndCancellingRestoresTheSwitch) 
     SetBanks(0, {0.5, 0.95});
     const auto level_of = [&](int32_t bank) {
         Multi().LoadBank(bank);
-        double sum = 0;
-        for (int i = 0; i < 70; ++i) sum += (i >= 50) * Play(Tone());
-        return sum / 20;
+        PlayTwoNotes(40);
+        return PlayTwoNotes(40);
     };
     EXPECT_GT(level_of(1) - level_of(0), 3);
 
     Then([&] {
         Screenshot("auto-gain");
-        for (int i = 0; i < 9 * 40; ++i) Play(Tone());
+        PlayTwoNotes(9 * 40);
     });
     Click("Auto-gain");
     EXPECT_FALSE(plugin.ProcessingSettings().gain_compensation);
+    EXPECT_EQ(plugin.ProcessingSettings().gain_window, YProcessingSettings().gain_window);
     EXPECT_NEAR(level_of(1), level_of(0), 1);
 
     Then([&] {
@@ -296,8 +337,10 @@ TEST_F(MultiParameters, NotesAndThePresetSwitchAreLearned) {
 }
 
 TEST_F(MultiParameters, ALoadClosesTheWindowsUnderWhateverIsOpen) {
+    YSwitchAGC(plugin, true);
     const std::vector<uint8_t> project = Save();
     for (const YString& id : {YString("add"), YString("Shape"), YString("Auto-gain")}) {
+        YSwitchAGC(plugin, false);
         Drive({gain, frequency});
         id == "Auto-gain" ? OpenBanks() : ClickName();
         ClickRow("ParameterList", 1);

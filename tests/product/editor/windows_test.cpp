@@ -7,6 +7,7 @@
 #include "controls/values/selector.h"
 #include "gui/style_settings.h"
 #include "product/editor/editor_test.h"
+#include "screen/help_check.h"
 
 namespace {
 
@@ -152,7 +153,6 @@ protected:
         plugin.EditorHost()->Open(0);
         Open(*TopWindow());
     }
-    ~EveryMode() override { plugin.EditorHost()->DestroyEditor(); }
 
     static bool HasHelp(const YControl& control) {
         return !control.GetHelp().IsEmpty() || (control.flags.use_parent_help && HasHelp(*control.Parent()));
@@ -178,6 +178,7 @@ protected:
     void Inspect(const std::string& name) {
         Screenshot(name + "-" + kYEditorModeNames.ToIdentifier(GetParam()).UTF8(), TopWindow());
         ExpectTidy(*TopWindow());
+        EXPECT_TRUE(IsExplained(*TopWindow())) << name;
     }
 };
 

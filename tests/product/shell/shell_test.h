@@ -26,9 +26,6 @@ protected:
     static constexpr YString kOk = "Button0", kYes = "Button0", kNo = "Button1";  // of message boxes
 
     ShellTest() : ScreenTest(YMakeWindowsServices()) {}
-    ~ShellTest() override {
-        if (plugin) plugin->EditorHost()->DestroyEditor();
-    }
 
     static std::unique_ptr<Plugin> NewInstance() {
         std::unique_ptr<Plugin> instance(static_cast<Plugin*>(CreatePluginObject().release()));
@@ -39,7 +36,6 @@ protected:
         return instance;
     }
     void Begin() {  // with a new instance
-        if (plugin) plugin->EditorHost()->DestroyEditor();
         plugin = NewInstance();
         plugin->SetHostAdapter(this);
         OpenEditor();

@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "controls/basic/button.h"
+#include "controls/prompts/progress_window.h"
 #include "core/system_path.h"
 #include "product/shell/shell_test.h"
 #include "streams/clipboard.h"
@@ -188,7 +189,9 @@ TEST_F(Toolbar, SetWithAllModifiersGivesEachPresetItsOwnGain) {
     const std::filesystem::path file = YToSystemPath(plugin->Presets().Library().GetPresetsFileName());
     std::filesystem::resize_file(file, std::filesystem::file_size(file) - 4);
     const std::function<void()> read_of_the_damage = [&] {
-        TopWindow()->GetCaptionText() == "Information" ? Click(kOk) : Then(read_of_the_damage);
+        if (dynamic_cast<YProgressWindow*>(TopWindow())) return Then(read_of_the_damage);
+        EXPECT_EQ(TopWindow()->GetCaptionText().UTF8(), "Information");
+        Click(kOk);
     };
     Then(read_of_the_damage);
     LetTheHostPlay();

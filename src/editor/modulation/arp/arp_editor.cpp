@@ -171,9 +171,11 @@ void YArpEditor::AddCaptionButtons() {
         return controls_.Variable(pattern_, arp_, &YArp::GetPattern, &YArp::SetPattern, field);
     };
     presets_.AddAllButtons();
-    controls_.AddEnableSwitch(*this, EnabledOf(arp_, controls_), nullptr,
-                              "<name><img icon=enable> button</name> enables or disables the arpeggiator.");
-    controls_.AddCaptionSwitch(*this, kMonophonic, option(&YArpPattern::Monophonic)).gap_before = true;
+    controls_
+        .AddEnableSwitch(*this, EnabledOf(arp_, controls_), nullptr,
+                         "<name><img icon=enable> button</name> enables or disables the arpeggiator.")
+        .gap_after = true;
+    controls_.AddCaptionSwitch(*this, kMonophonic, option(&YArpPattern::Monophonic));
     controls_.AddCaptionSwitch(*this, kIgnoreVelocity, option(&YArpPattern::IgnoreVelocity));
 }
 

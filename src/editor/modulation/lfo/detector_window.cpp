@@ -76,7 +76,6 @@ void YDetectorWindow::AddEnvelopeDetector(YControl& column) {
     YAddGap(column);
     YPanel& panel = YMakePanel(column, kEnvelope);
     column.SetClientControl(&panel);
-    panel.AddLayout<YLayoutGrid>(4);
     controls_.AddSwitcher(panel, kAttackMode,
                           std::make_unique<YValueEnum>(OfFollower(attack_.mode), kYFollowerLawNames));
     controls_.AddSwitcher(panel, kReleaseMode,

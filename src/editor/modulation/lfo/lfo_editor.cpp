@@ -58,11 +58,11 @@ void YLFOEditor::AddCaptionButtons(YModePages& pages) {
     controls.AddEnableSwitch(
         *this, controls.Variable([this] { return lfo_.IsEnabled(); }, [this](double on) { lfo_.SetEnabled(on != 0); }),
         nullptr, "<name><img icon=enable> button</name> enables or disables the modulator.");
-    add(kRandom, {YTranslate(kRandom.label), YStdIcon::Randomize}, [this] { Randomize(); });
-    presets_.AddPresetButtons().gap_before = true;
+    add(kRandom, {YTranslate(kRandom.label), YStdIcon::Randomize}, [this] { Randomize(); }).gap_after = true;
+    presets_.AddPresetButtons();
     add(kCopy, YStdIcon::ClipboardCopy, [this] { YClipboard::PutXML(ClipboardFormat(), *Save()); });
-    add(kPaste, YStdIcon::ClipboardPaste, [this] { Paste(); });
-    controls.AddCaptionSwitch(*this, kRead, pages.Option(&YLFOOptions::AutomationR)).gap_before = true;
+    add(kPaste, YStdIcon::ClipboardPaste, [this] { Paste(); }).gap_after = true;
+    controls.AddCaptionSwitch(*this, kRead, pages.Option(&YLFOOptions::AutomationR));
     controls.AddCaptionSwitch(*this, kWrite, pages.Option(&YLFOOptions::AutomationW));
 }
 

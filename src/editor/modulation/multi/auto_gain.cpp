@@ -6,11 +6,15 @@
 #include "modulation/multi/multi_parameter.h"
 
 void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugin, YMultiParameter& multi) {
+    constexpr double kWindow = 3;  // seconds: most of a bank's time, where the usual one would hear a single beat
     const int32_t banks = multi.GetOptions().BankCount;
-    const bool was_on = plugin.ProcessingSettings().gain_compensation;
+    const YProcessingSettings before = plugin.ProcessingSettings();
     const auto same_project = [&plugin, loads = plugin.LoadCount()] { return plugin.LoadCount() == loads; };
     const YBusyCursor busy;
-    YSwitchAGC(plugin, true);
+    plugin.ChangeProcessing([](YProcessingSettings& settings) {
+        settings.gain_compensation = true;
+        settings.gain_window = kWindow;
+    });
     multi.LoadBank(0);
     YListenToAGC(owner, banks, [&](int32_t bank) {
         if (!same_project()) return;
@@ -18,5 +22,8 @@ void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plu
         multi.SaveBank(bank);
         if (bank + 1 < banks) multi.LoadBank(bank + 1);
     });
-    if (same_project()) YSwitchAGC(plugin, was_on);
+    plugin.ChangeProcessing([&](YProcessingSettings& settings) {
+        if (same_project()) settings.gain_compensation = before.gain_compensation;
+        settings.gain_window = before.gain_window;  // no project has it
+    });
 }

@@ -134,6 +134,7 @@ YBankPanel::YBankPanel(YControl* parent, TargetPanel& targets, YAudioEffectPlugi
 
     scroller_ = &panel.Add<YScroller>("Scroller");
     scroller_->minimal_client_size.height = 220;
+    scroller_->flags.use_parent_help = true;
     scroller_->GetContainer().AddLayout<YLayoutHorizontal>();
     panel.SetClientControl(scroller_);
     targets.OnRefresh.AddHandler<&YBankPanel::Refresh>(*this);

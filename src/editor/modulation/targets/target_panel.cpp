@@ -37,7 +37,7 @@ constexpr YControlText
     kShape = {"Shape", "Show transformation shape",
               "<name>Show transformation shape</name> opens a graph that bends the parameter's way through its range: "
               "the X axis is the input value, the Y axis the result. It costs some processing power, and counts only "
-              "once you have switched it on with the <img icon=enable> button in its caption."};
+              "once you have switched it on with the button in its caption."};
 // clang-format on
 
 }  // namespace
@@ -72,7 +72,7 @@ void YTargetPanel<Target>::MakeList() {
     list_ = &list;
     list.item_checks = true;
     list.min_visible_rows = 8;
-    list.minimal_client_size.width = 250;
+    list.minimal_client_size.width = 290;
     list.SetHelp(YTranslate("<name>Parameter list</name> contains the controlled parameters. Select one to edit it, "
                             "or uncheck it to leave it alone for a while."));
     list.OnSelectionChange.AddHandler(*this, [this] {

@@ -119,11 +119,14 @@ std::optional<YPixelPoint> Connection::OriginOf(xcb_window_t window) const {
     return reply ? std::optional(YPixelPoint{reply->dst_x, reply->dst_y}) : std::nullopt;
 }
 
+// A manager may show its frame before it marks the window inside. That is then the outermost one with protocols.
 xcb_window_t Connection::TopLevelOf(xcb_window_t window) const {
+    xcb_window_t with_protocols = XCB_NONE;
     while (Bytes(window, atoms.wm_state).empty()) {
+        if (!Bytes(window, atoms.wm_protocols).empty()) with_protocols = window;
         const auto tree = Await(x_, xcb_query_tree_reply, xcb_query_tree(x_, window));
         if (!tree) return XCB_NONE;
-        if (tree->parent == root || tree->parent == XCB_NONE) break;
+        if (tree->parent == root || tree->parent == XCB_NONE) return with_protocols ? with_protocols : window;
         window = tree->parent;
     }
     return window;

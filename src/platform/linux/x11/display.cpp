@@ -91,6 +91,7 @@ std::string Display::TitleUnderPointer() {
 }
 
 void Display::Grab(Window& window) {
+    for (Window* editor : windows_) editor->NoteHostOrigin();  // a menu ends when the host moves
     const auto reply = Await(connection, xcb_grab_pointer_reply,
                              xcb_grab_pointer(connection, 1, window.Id(), kPointerEvents, XCB_GRAB_MODE_ASYNC,
                                               XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME));

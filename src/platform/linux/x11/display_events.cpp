@@ -149,7 +149,7 @@ Display::Plain Display::OnExposed(const xcb_expose_event_t& event) {
     Window* window = Find(event.window);
     if (!window) return {};
     window->OnHostShown(true);
-    if (event.x == 0 && event.y == 0) {  // the only sign that the host has shown its window
+    if (event.count == 0) {  // the only sign that the host has shown its window
         window->FindHostTopLevel();
         for (Window* other : windows_) other->StayAbove(*window);
     }

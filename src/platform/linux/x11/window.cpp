@@ -74,24 +74,28 @@ void Window::FindHostTopLevel() {
     const xcb_window_t found = parent_ != XCB_NONE ? x_.TopLevelOf(id_) : XCB_NONE;
     host_top_level_ = found != id_ ? found : XCB_NONE;
     drops_.StandInFor(host_top_level_);
-    if (host_top_level_ == XCB_NONE) return;
-    Watch(host_top_level_);
-    HasHostMoved();
+    if (host_top_level_ != XCB_NONE) Watch(host_top_level_);
 }
 
-// A manager ignores an owner that it doesn't manage yet, and doesn't restack when it is told again.
+// A manager ignores an owner that it doesn't manage yet, and some never make up for that.
+bool Window::MustAwaitOwner() const {
+    const Window* owner = display_.Find(owner_id_);
+    if (!IsManaged() || !owner || owner->parent_ == XCB_NONE) return false;
+    const auto state = Await(x_, xcb_get_window_attributes_reply, xcb_get_window_attributes(x_, owner_id_));
+    return state && state->map_state != XCB_MAP_STATE_VIEWABLE;
+}
+
 void Window::StayAbove(const Window& editor) {
     const xcb_window_t host = editor.host_top_level_;
     if (!shown_ || host == XCB_NONE || owner_id_ != editor.id_) return;
-    const bool came_first = std::exchange(shown_before_owner_, false);
-    if (std::exchange(transient_for_, host) == host && !came_first) return;
-    x_.SetNumbers(id_, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {host});
+    if (std::exchange(transient_for_, host) == host && !awaits_owner_) return;
+    SetDesktopHints();
     Raise();
+    if (std::exchange(awaits_owner_, false)) xcb_map_window(x_, id_);
 }
 
-bool Window::HasHostMoved() {
-    const YPixelPoint origin = x_.OriginOf(host_top_level_).value_or(YPixelPoint{});
-    return std::exchange(host_origin_, origin) != origin;
+std::optional<YPixelPoint> Window::HostOrigin() const {
+    return host_top_level_ != XCB_NONE ? x_.OriginOf(host_top_level_) : std::nullopt;
 }
 
 void Window::PassKeyToHost(const YDisplayEvent& key) {
@@ -160,7 +164,6 @@ void Window::SetDesktopHints() {
         xcb_delete_property(x_, id_, XCB_ATOM_WM_TRANSIENT_FOR);
     } else {
         x_.SetNumbers(id_, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {transient_for_});
-        shown_before_owner_ = x_.Bytes(transient_for_, atoms.wm_state).empty();
     }
     SetSizeHints();
 }
@@ -221,7 +224,8 @@ bool Window::OnConfigured(const xcb_configure_notify_event_t& event, uint32_t se
 void Window::Show() {
     if (!std::exchange(shown_, true) && parent_ == XCB_NONE) SetDesktopHints();
     if (role_.menu) Raise();
-    xcb_map_window(x_, id_);
+    awaits_owner_ = MustAwaitOwner();
+    if (!awaits_owner_) xcb_map_window(x_, id_);
     if (parent_ != XCB_NONE) x_.Sync();  // the host looks for it as soon as its call returns
 }
 

@@ -45,14 +45,17 @@ public:
     bool OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence);  // false: nothing new
     xcb_window_t Parent() const { return parent_; }
     bool OnParentConfigured(const xcb_configure_notify_event_t& event);  // true: the host wants another size
-    bool HasHostMoved();
+    void NoteHostOrigin() { host_origin_ = HostOrigin(); }
+    bool HasHostMoved() const { return HostOrigin() != host_origin_; }  // since that note
     void FindHostTopLevel();
     void StayAbove(const Window& editor);  // if this is a dialog of that editor, whose host has only now shown it
 
 private:
     bool IsManaged() const { return parent_ == XCB_NONE && !role_.menu; }
+    std::optional<YPixelPoint> HostOrigin() const;
     void Watch(xcb_window_t of_host) const;
     bool ParentFits() const;
+    bool MustAwaitOwner() const;
     void Raise();
     void SetSizeHints();
     void SetDesktopHints();
@@ -65,11 +68,11 @@ private:
     std::pair<int32_t, int32_t> parent_size_;
     bool parent_has_fitted_ = false;
     xcb_window_t host_top_level_ = XCB_NONE;
-    YPixelPoint host_origin_;
+    std::optional<YPixelPoint> host_origin_;
     YWindowRole role_;
     xcb_window_t owner_id_ = XCB_NONE;
     xcb_window_t transient_for_ = XCB_NONE;
-    bool shown_before_owner_ = false;
+    bool awaits_owner_ = false;  // shown, but mapped only when the host shows the editor
     YPixelRect rect_;
     uint32_t last_placing_ = 0;  // the number of that request
     static constexpr size_t kMostUnanswered = 64;

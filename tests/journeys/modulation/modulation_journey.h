@@ -1,0 +1,56 @@
+#pragma once
+
+#include "controls/rows/list_box.h"
+#include "controls/values/knob.h"
+#include "graphs/graph_editor.h"
+#include "journeys/journey.h"
+
+// A user in front of the strips of multiparameters and modulators: the product's, or those of the library that has all.
+class ModulationJourney : public Journey {
+protected:
+    static constexpr const char* kProduct = PLUGINS "/Veltrim.vst3";
+    static constexpr const char* kProbe = TEST_PLUGINS "/ModulationProbe.vst3";
+
+    explicit ModulationJourney(const char* path) : Journey(path) {
+        Open();
+        if (!IsThere("multiparam0")) Click("RightPanel_Collapse");
+    }
+
+    void ClickName() {  // of the first multiparameter
+        Click(At("multiparam0", [](YControl&) { return YPoint{20, 8}; }));
+    }
+    void ClickTab(const YString& tabs, int tab) { Click(AtItem(tabs, tab)); }
+    void Check(const YString& list, int row) {
+        Click(At(list, [row](YControl& box) { return static_cast<YListBox&>(box).GetCheckBoxRect(row).Center(); }));
+    }
+    YPixelPoint SideChainHandle() {  // of the band that is on at first
+        return At("EqEditor", [](YControl& graph) {
+            const YRect plot = static_cast<YGraphEditor&>(graph).Plot();
+            return YPoint{plot.left + (plot.right - plot.left) * 4 / 7, plot.Center().y};
+        });
+    }
+    void Drag(YPixelPoint from, int upwards) {
+        Press(from);
+        for (int step = 1; step <= 4; ++step) {
+            User("mousemove_relative -- 0 " + std::to_string(-upwards / 4));
+            LetItAct();
+        }
+        User("mouseup 1");
+        LetItAct();
+    }
+    void Enter(const YString& id_path, const std::string& text) {
+        const int clicks = Ask(id_path, [](YControl& control) { return dynamic_cast<YKnob*>(&control) ? 1 : 2; });
+        const YString prompt = Raise([&] { Click(At(id_path), 1, clicks); });
+        Type(text);
+        Leave(prompt, "Return");
+        LetItAct();
+    }
+    void Send(std::array<uint8_t, 3> message) {
+        BetweenBlocks([&] { plugin->midi_in.push_back({0, message}); });
+        Play(std::vector<float>(512));
+        LetItAct();
+    }
+    bool SoonShows(const YString& id_path, const std::string& text) {
+        return Soon([&] { return Shows(id_path) == text; });
+    }
+};
