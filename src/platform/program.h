@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -10,4 +11,5 @@ std::optional<int> YRunSystemProgram(const std::string& path, const std::vector<
                                      const std::string& directory, bool wait);
 
 // Hands a file or an address to the program that the user's desktop has for it. None when there is no desktop.
-std::optional<int> YOpenWithDesktop(const std::string& target, bool wait);
+// When nobody waits and the desktop soon answers that it has no such program, `on_refusal` runs on a thread of its own.
+std::optional<int> YOpenWithDesktop(const std::string& target, bool wait, std::function<void()> on_refusal = {});

@@ -15,6 +15,8 @@ void YDescribeEffectParameters(YEffectParameters& p) {
     }
     p[kDryWet].SetFloat("Dry/wet", "depth", YLoadDocumentation("E_DryWet"), 0, 1, 1, {}, &kYPercentText);
     p[kDryWet].flags |= kYParameterLargeLabel;
+    // No cell stays empty: it fills its row, unless its knob stands beside the mode.
+    p[kDryWet].look.places = {{{.span = 2}, {.span = kLinearPhaseEdition ? 1 : 2}, {.span = 2}}};
     p[kGain].SetFloat("Gain", "gain", "<name>Gain</name> defines output gain applied after the equalization.", -24, 24,
                       0, "{+0.2} dB");
     p[kGain].flags &= ~(kYParameterFullUpdate | kYParameterRandomisable);

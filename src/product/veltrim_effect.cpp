@@ -6,6 +6,7 @@
 #include "analyzer/stored_spectrum.h"
 #include "dsp/audio_files/sample_buffer.h"
 #include "dsp/envelopes/envelope_computer.h"
+#include "product/soft_saturation.h"
 
 VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
     YDescribeEffectParameters(parameters_);
@@ -38,7 +39,7 @@ int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) 
     equalizer_.PrepareChannels(channels_);
     input_delays_.assign(static_cast<size_t>(channels_), {});
     for (auto& delay : input_delays_) delay.SetLength(equalizer_.Latency());
-    output_stage_.Reset(parameters_[kGain].GetEffectiveValue());
+    output_gain_.Reset();
     RequestAnalyzerUpdate();
     return 0;
 }
@@ -60,8 +61,10 @@ void VeltrimAudioEffectPlugin::ParameterChanged(int32_t index) {
 void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs, float** outputs, int32_t count) {
     const YLockGuard lock(Lock());
     equalizer_.ProcessChannels(inputs, outputs, count);
-    output_stage_.Process(outputs, channels_, count, parameters_[kGain].GetEffectiveValue(),
-                          parameters_[kSoftSaturation].GetEffectiveValue());
+    const std::span channels(outputs, static_cast<size_t>(channels_));
+    output_gain_.ApplyGainParameter(channels, count);
+    const auto saturation = static_cast<float>(parameters_[kSoftSaturation].GetEffectiveValue());
+    for (float* samples : channels) YSaturateSoftly({samples, samples + count}, saturation);
     if (analysing_) {
         analyzer_.ProcessInput(inputs, count, channels_, collected_analysis_);
     } else {

@@ -3,9 +3,9 @@
 #include "analyzer/spectral_analyzer.h"
 #include "equalizer/band_automation.h"
 #include "plugin/effect_protocol.h"
+#include "plugin/gain_ramp.h"
 #include "product/effect_parameters.h"
 #include "product/equalizer_processor.h"
-#include "product/output_stage.h"
 #include "product/product_settings.h"
 
 // The automatic equalizer: ten bands, the analyses of two recordings, and the matching that makes one sound like the
@@ -97,7 +97,7 @@ private:
     YEffectParameters parameters_;
     YEqualizerProcessor equalizer_;
     YBandAutomation band_automation_{equalizer_};
-    YOutputStage output_stage_;
+    YGainRamp output_gain_{parameters_[kGain]};
     YLock settings_lock_;  // never held while another lock is taken
     SettingsCopy settings_;
     YFilterAdaption matcher_;

@@ -246,6 +246,11 @@ bool Journey::HasDialog() const {
     return OnGui([] { return TopWindow() && TopWindow()->GetOwnerWindow(); });
 }
 
+bool Journey::TopHasKeyboard() const {
+    const xcb_window_t focus = desktop.Focus();
+    return OnGui([&] { return TopWindow() && TopWindow()->WindowData().system_window->Native()->Handle() == focus; });
+}
+
 bool Journey::IsThere(const YString& id_path) const {
     return OnGui([&] { return Look(id_path) != nullptr; });
 }

@@ -74,6 +74,7 @@ protected:
     static YControl* TopWindow();  // inside these two
     YString TopID() const;         // empty: there is no window
     bool HasDialog() const;        // or a menu
+    bool TopHasKeyboard() const;
     bool IsThere(const YString& id_path) const;
     std::string Shows(const YString& id_path);  // its text, without mark-up
     bool Says(const std::string& words) const;  // anywhere in the top window

@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "streams/network/maker_server.h"
 #include "streams/temporary_folder.h"
 
 namespace {
@@ -110,6 +111,14 @@ TEST_F(Configuration, DamagedDefaultSettingsAreNone) {
         stored->SetText(stored->GetText().Mid(0, 20));
     });
     EXPECT_FALSE(product.LoadDefaultSettings(loaded));
+}
+
+TEST_F(Configuration, WhatIsMeantToTravelEncryptedIsNotSentInTheClear) {
+    for (const std::string scheme : {"http://", "https://", " HTTPS://"}) {
+        home_.Store(shared_, "<Configuration Server=\"" + scheme + "127.0.0.1:8443\"/>");
+        YPluginConfiguration().LoadMakerServer();
+        EXPECT_EQ(YMakerServer::Get().Exists(), scheme == "http://") << scheme;
+    }
 }
 
 }  // namespace

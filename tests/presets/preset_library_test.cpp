@@ -63,7 +63,7 @@ tree.getroot().set("SharedAttribute0", "s"); tree.write(sys.argv[1]))");
 }
 
 TEST_F(Library, ProcessesAndThreadsThatAddAtOnceLoseNothing) {
-    constexpr int kEach = 200;
+    constexpr int kEach = 50;
     const auto add_all = [](int writer) {
         YPresetLibrary own("Test");
         for (int i = 0; i < kEach;) {

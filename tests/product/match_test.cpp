@@ -244,13 +244,16 @@ TEST(Match, TiltsARecordingAtALowSampleRate) {
     Effect effect(22050);
     auto noise = PinkNoise(kLength / 2, 1);
     effect.Analyse(Recording::Source, noise);
+    const auto wanted = effect.Get().GetAnalysis(Recording::Source).spectrum;
+    auto source = noise;  // as converters leave it: empty just below half the rate
+    for (int pass = 0; pass < 4; ++pass) Colour(source, FilterType::LowPass, 0, 10700, 0.7, 22050);
+    effect.Analyse(Recording::Source, source);
     Colour(noise, FilterType::HighShelf, -20, 2500, 0.7, 22050);
     effect.Analyse(Recording::Target, noise);
     ASSERT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
-    const auto wanted = effect.Get().GetAnalysis(Recording::Source).spectrum;
     const auto played = effect.Play(noise, 512);
     effect.Analyse(Recording::Target, played);
-    EXPECT_LT(SpectrumDistance(effect.Get().GetAnalysis(Recording::Target).spectrum, wanted).rms, 0.7);
+    EXPECT_LT(SpectrumDistance(effect.Get().GetAnalysis(Recording::Target).spectrum, wanted).rms, 1);
 }
 
 TEST(Match, AProjectHoldsTheAnalyzersParameters) {

@@ -8,6 +8,7 @@
 #include "core/boundary.h"
 #include "core/exception.h"
 #include "core/text/format.h"
+#include "core/threads/gui_thread.h"
 #include "dialogs/note_window.h"
 #include "formats/shell/maker.h"
 #include "formats/shell/update_check.h"
@@ -78,12 +79,12 @@ void ShowContactForm(YControl& editor, const YString& edition) {
 }
 
 void OpenMailSupport(YControl& editor, const YString& edition) {
-    try {
-        YFile::ExecuteMail(kYMakerSupport, edition);
-    } catch (const YException&) {
+    const auto tell = [owner = YWeak(&editor)] {
+        if (!owner || !owner->IsOSWindowVisible()) return;
         YMessageDialogWindow::ShowInformation(
-            YTranslate("Could not open your mail client. There is probably none configured in your system."), &editor);
-    }
+            YTranslate("Could not open your mail client. There is probably none configured in your system."), owner);
+    };
+    YFile::ExecuteMail(kYMakerSupport, edition, [tell] { YGuiThread::Post(tell); });
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ constexpr struct {
 };
 // clang-format on
 
-constexpr int kColumnWidth = 72;
+constexpr int kColumnWidth = 90;
 
 }  // namespace
 

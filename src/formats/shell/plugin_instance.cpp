@@ -22,7 +22,13 @@ void YPluginInstance::Destroy() {
     });
 }
 
-void YPluginInstance::Configure(const std::function<void()>& work) { has_editor_ ? YGuiThread::Call(work) : work(); }
+void YPluginInstance::Configure(const std::function<void()>& work) {
+    if (!has_editor_) {
+        const YLockGuard lock(direct_work_lock_);
+        if (!has_editor_) return work();
+    }
+    YGuiThread::Call(work);
+}
 
 void YPluginInstance::InitProcessing() {
     Configure([this] {
@@ -49,14 +55,16 @@ bool YPluginInstance::LoadFromChunk(std::span<const uint8_t> chunk) {
 
 // --- the editor ---
 
-bool YPluginInstance::CreateEditor() {
+// Not for ever: a load tells the host of its latency, and the host may then wait for the thread that asks here.
+bool YPluginInstance::ExpectEditor() {
+    constexpr int32_t kLongestWait = 2000;  // ms
     if (!OffersEditor()) return false;
-    has_editor_ = true;
-    return Editor().CreateEditor();
+    if (!has_editor_.exchange(true) && direct_work_lock_.Lock(kLongestWait) == 0) direct_work_lock_.Unlock();
+    return true;
 }
 
 void YPluginInstance::BuildEditor() {
-    if (OffersEditor()) YGuiThread::Call([this] { CreateEditor(); });
+    if (ExpectEditor()) YGuiThread::Call([this] { Editor().CreateEditor(); });
 }
 
 void YPluginInstance::DestroyEditor() {
@@ -67,8 +75,9 @@ void YPluginInstance::DestroyEditor() {
 
 bool YPluginInstance::OpenEditor(uintptr_t parent) {
     if (has_editor_ && YGuiThread::Ask([this] { return Editor().IsOpen(); })) CloseEditor();
+    if (!ExpectEditor()) return false;
     return YGuiThread::Ask([&] {
-        if (!CreateEditor()) return false;
+        if (!Editor().CreateEditor()) return false;
         agreed_size_ = *Editor().Size();
         return Editor().Open(parent);
     });
@@ -82,7 +91,8 @@ void YPluginInstance::CloseEditor() {
 
 std::optional<YEditorSize> YPluginInstance::GetEditorSize() {
     constexpr int32_t kLeastLength = 5;
-    const auto size = YGuiThread::Ask([this] { return CreateEditor() ? Editor().Size() : std::nullopt; });
+    if (!ExpectEditor()) return {};
+    const auto size = YGuiThread::Ask([this] { return Editor().CreateEditor() ? Editor().Size() : std::nullopt; });
     if (!size) return {};
     return YEditorSize{size->width < kLeastLength ? 0 : size->width, size->height < kLeastLength ? 0 : size->height};
 }

@@ -51,10 +51,11 @@ public:
 private:
     YEditorHost& Editor() const { return *plugin_->EditorHost(); }
     void Configure(const std::function<void()>& work);
-    bool CreateEditor();
+    bool ExpectEditor();  // false: the plug-in has none
 
     std::shared_ptr<YModule> module_;
     std::unique_ptr<YAudioPlugin> plugin_;
     std::atomic<bool> has_editor_ = false;
+    YLock direct_work_lock_;  // held by what still runs on a thread of the host's; the first editor waits for it
     YEditorSize agreed_size_;  // with the host; the GUI thread's
 };

@@ -9,9 +9,12 @@
 #include <system_error>
 #include <thread>
 
+#include "platform/clock.h"
 #include "platform/error.h"
 
 namespace {
+
+constexpr int64_t kLatestRefusal = 30000;  // ms; a program that fails later than this had been started
 
 int WaitFor(pid_t process) {
     int status = 0;
@@ -22,13 +25,13 @@ int WaitFor(pid_t process) {
 }
 
 // Collects the process when it ends, so that it doesn't stay in the host's process table.
-void WaitAside(pid_t process) {
+void WaitAside(pid_t process, std::function<void()> on_refusal) {
     try {
-        std::thread([process] {
+        std::thread([process, on_refusal = std::move(on_refusal), end = YSystemClock::Milliseconds() + kLatestRefusal] {
             sigset_t all;
             sigfillset(&all);
             pthread_sigmask(SIG_SETMASK, &all, nullptr);  // the host's signals are for the host's threads
-            WaitFor(process);
+            if (WaitFor(process) != 0 && on_refusal && YSystemClock::Milliseconds() < end) on_refusal();
         }).detach();
     } catch (const std::system_error&) {  // no thread to be had: the process runs all the same
     }
@@ -37,7 +40,7 @@ void WaitAside(pid_t process) {
 // `start` is posix_spawn, or posix_spawnp for a name that is searched like a command. Unlike exec's search, neither
 // feeds a text file to the shell.
 std::optional<int> Run(decltype(&posix_spawn) start, const std::string& path, const std::vector<std::string>& arguments,
-                       const std::string& directory, bool wait) {
+                       const std::string& directory, bool wait, std::function<void()> on_refusal = {}) {
     std::vector<char*> vector{const_cast<char*>(path.c_str())};
     for (const std::string& argument : arguments) vector.push_back(const_cast<char*>(argument.c_str()));
     vector.push_back(nullptr);
@@ -65,7 +68,7 @@ std::optional<int> Run(decltype(&posix_spawn) start, const std::string& path, co
     if (!started) return {};
 
     if (wait) return WaitFor(process);
-    WaitAside(process);
+    WaitAside(process, std::move(on_refusal));
     return 0;
 }
 
@@ -78,6 +81,6 @@ std::optional<int> YRunSystemProgram(const std::string& path, const std::vector<
     return Run(is_name && !is_there ? posix_spawnp : posix_spawn, path, arguments, directory, wait);
 }
 
-std::optional<int> YOpenWithDesktop(const std::string& target, bool wait) {
-    return Run(posix_spawnp, "xdg-open", {target}, "", wait);
+std::optional<int> YOpenWithDesktop(const std::string& target, bool wait, std::function<void()> on_refusal) {
+    return Run(posix_spawnp, "xdg-open", {target}, "", wait, std::move(on_refusal));
 }

@@ -42,10 +42,10 @@ void YFile::ExecuteWWW(const YString& address) {
     YGuardBoundary([&] { YOpenWithDesktop((is_complete ? "" : "http://") + address.UTF8(), false); });
 }
 
-void YFile::ExecuteMail(const YString& address, const YString& subject) {
+void YFile::ExecuteMail(const YString& address, const YString& subject, const std::function<void()>& on_failure) {
     YGuardBoundary([&] {
         std::string mail = "mailto:" + YPercentEncode(address).UTF8();
         if (!subject.IsEmpty()) mail += "?subject=" + YPercentEncode(subject).UTF8();
-        YOpenWithDesktop(mail, false);
+        if (!YOpenWithDesktop(mail, false, [on_failure] { YGuardBoundary(on_failure); })) on_failure();
     });
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "core/list.h"
 
 YString YPercentEncode(const YString& text);  // keeps it from becoming another part of an address
@@ -16,7 +18,9 @@ int32_t Execute(const YString& path, const YStringList& arguments = {}, const YS
 // Local pages are documents for Execute.
 void ExecuteWWW(const YString& address);
 
-// Begins a mail in the user's mail program. Failures stay unseen.
-void ExecuteMail(const YString& address, const YString& subject = {});
+// Begins a mail in the user's mail program. Throws nothing. Where there is none, `on_failure` runs: at once, or a
+// little later on another thread.
+void ExecuteMail(
+    const YString& address, const YString& subject = {}, const std::function<void()>& on_failure = [] {});
 
 }  // namespace YFile

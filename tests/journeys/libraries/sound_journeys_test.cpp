@@ -15,8 +15,9 @@ protected:
 TEST_P(SoundJourney, AWorkstationsFileIsMatchedAtALowSampleRate) {
     constexpr int kLowRate = kRate / 2;
     std::vector<float> noise = Plain();
-    WriteWav(home / "floats", {noise}, kLowRate);
-    XDesktop::Run("cd '" + home.string() + "' && sox -V1 -t wav floats -b 24 source.wav");  // the extensible header
+    WriteWav(home / "floats", {noise}, kRate);
+    // With the extensible header, and like every recording empty just below half its rate.
+    XDesktop::Run("cd '" + home.string() + "' && sox -V1 -t wav floats -b 24 -r 22050 source.wav");
     Colour(noise, YAudioFilters::FilterType::HighShelf, -20, 2500, 0.7, kLowRate);
     BetweenBlocks([&] {
         plugin->Stop();
@@ -32,8 +33,8 @@ TEST_P(SoundJourney, AWorkstationsFileIsMatchedAtALowSampleRate) {
     Click(At(kEqualize));
     WaitFor("the bands", [&] { return Value("Enable 1") == 1; });
     const double bass = HeardDb(2 * 200);  // tones are an octave lower at this rate
-    EXPECT_NEAR(HeardDb(2 * 2500) - bass, 10, 1.5);
-    EXPECT_NEAR(HeardDb(2 * 9000) - bass, 20, 1.5);
+    EXPECT_NEAR(HeardDb(2 * 4000) - bass, 17.5, 2);
+    EXPECT_NEAR(HeardDb(2 * 6000) - bass, 19, 3);
 }
 
 TEST_P(SoundJourney, RandomSettingsMoveABandButNotItsHarmonics) {

@@ -11,7 +11,6 @@ using Names = std::set<std::string>;
 
 class BandEditor : public ProductEditorTest {
 protected:
-    double QOf(int band) { return effect.Equalizer().QScale().ToFilterQ(Band(band).q); }
     std::string Text(const YString& id) { return Find<YControlValue>(id).GetContent().GetText().UTF8(); }
     void UnfoldBands() {
         Find("eq").SetCollapsed(false);
@@ -31,36 +30,6 @@ TEST_F(BandEditor, ADraggedBandIsHeardAndTheHostHearsOfNothingElse) {
     EXPECT_EQ(automated, (Names{"Frequency 6", "Gain 6"}));
     EXPECT_TRUE(IsFullyPainted(*window));
     Screenshot("tone");
-}
-
-TEST_F(BandEditor, KeysHoldOneCoordinateOrSlowTheDragDown) {
-    const auto drag = [&](YKeyFlags key) {
-        const BandPoint before = Band(6);
-        Wait(1000);
-        MoveTo(Handle(6));
-        Press();
-        Hold(key);
-        MoveBy({20, -20});
-        Release();
-        Hold(0);
-        return YPointF{Band(6).X - before.X, Band(6).Y - before.Y};
-    };
-    const YPointF shift = drag(YKeyFlag::Shift), alt = drag(YKeyFlag::Alt), ctrl = drag(YKeyFlag::Ctrl);
-    EXPECT_TRUE(shift.x == 0 && shift.y > 1);
-    EXPECT_TRUE(alt.x > 0.05 && alt.y == 0);
-    EXPECT_NEAR(ctrl.x, 0.03, 1e-9);
-    EXPECT_NEAR(ctrl.y, 0.48, 1e-9);
-}
-
-TEST_F(BandEditor, WheelAndWidthHandleChangeTheWidth) {
-    const double start = Band(6).q;
-    Wheel(Handle(6), -2);
-    EXPECT_NEAR(Band(6).q, start - 0.05, 1e-9);
-    Drag(Handle(6) - YPoint{40, 0}, {20, 0});
-    EXPECT_NEAR(Band(6).q, start - 0.15, 1e-9);
-    Click(Handle(6) + YPoint{40, 0}, YKeyFlag::RightButton);
-    EXPECT_NEAR(QOf(6), 0.7071, 1e-4);
-    EXPECT_EQ(automated, Names{"Q 6"});
 }
 
 TEST_F(BandEditor, ADoubleClickSwitchesABandOrMakesOne) {

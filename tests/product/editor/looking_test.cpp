@@ -72,23 +72,31 @@ private:
     std::atomic<size_t> blocks_ = 0;
 };
 
-// Its second half is for the thread sanitizer.
+// Its second half is for the thread sanitizer. As every format does, the host leaves a load to the GUI thread.
 TEST_F(Looking, NoBlockIsSilentOrAllocatesWhileTheUserDragsAndTheHostSaves) {
     ShowAllGraphs();
     allocated = silent_blocks = 0;
-    std::atomic<bool> loads = false;
+    std::atomic<bool> loading = true;  // so none begins
     const std::jthread audio = Repeat([this] { PlayNoise(); });
-    const std::jthread host = Repeat([&] {
+    std::jthread host = Repeat([&] {
         std::vector<uint8_t> chunk;
-        EXPECT_TRUE(plugin->StoreToChunk(chunk) && (!loads || plugin->LoadFromChunk(chunk.data(), chunk.size())));
+        EXPECT_TRUE(plugin->StoreToChunk(chunk));
+        if (!loading.exchange(true)) {
+            YGuiThread::Post([&, chunk] {
+                EXPECT_TRUE(plugin->LoadFromChunk(chunk.data(), chunk.size()));
+                loading = false;
+            });
+        }
     });
     DragBand6();
     EXPECT_GT(plugin->GetParameter(IndexOf("Gain 6")), 0.55);
     EXPECT_EQ(silent_blocks, 0);
     EXPECT_EQ(allocated, 0);
 
-    loads = true;
+    loading = false;
     DragBand6();
+    host = {};
+    Tick();
 }
 
 TEST_F(Looking, TheSpectraMoveWithEveryTickAndNothingIsPaintedAtRestOrClosed) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cmath>
-#include <map>
 
 #include "controls/basic/button.h"
 #include "controls/menus/menu.h"
@@ -16,22 +15,20 @@
 #include "screen/screen_test.h"
 #include "streams/memory_stream.h"
 
-// The whole plug-in with its whole editor on a display in memory, and a host that notes what it is told. With
+// The whole plug-in with its whole editor on a display in memory, and a host that grants every size. With
 // SCREENSHOTS set to a folder, the tests leave their pictures there.
 class ShellTest : public ScreenTest, private YAudioPluginAdapter {
 protected:
     using Plugin = YKorvaneAudioEffectPlugin;
     static constexpr int kRate = 44100, kSamplesPerTick = kRate / 40;
 
-    static constexpr YString kOk = "Button0", kYes = "Button0", kNo = "Button1";  // of message boxes
+    static constexpr YString kOk = "Button0";  // of message boxes
 
     ShellTest() : ScreenTest(YMakeWindowsServices()) {}
 
     static std::unique_ptr<Plugin> NewInstance() {
         std::unique_ptr<Plugin> instance(static_cast<Plugin*>(CreatePluginObject().release()));
         instance->HostSetup().longest_block = kSamplesPerTick;
-        instance->HostSetup().host_name = "My Host 2.5";
-        instance->HostSetup().format_name = "VST3";
         instance->InitProcessing();
         return instance;
     }
@@ -69,12 +66,6 @@ protected:
         Click(At(Find(selector), Find<YSelector>(selector).GetItemRect(index).Center()));
         Tick();
     }
-    void Answer(const YString& button, const std::string& picture = {}) {  // in the next dialog
-        Then([=, this] {
-            if (!picture.empty()) Screenshot(picture, TopWindow());
-            Click(button);
-        });
-    }
     double Reading(const YString& meter) {  // dB
         return std::stod(Find<YButton>(meter + "_Content").GetContent().GetText().UTF8());
     }
@@ -97,16 +88,13 @@ protected:
         Automate("Frequency 6", "1000");
         Automate("Gain 6", gain);
     }
-    void Save(YXMLItem& project) {
+    std::string Stored(const YString& attribute) {
         std::vector<uint8_t> chunk;
-        ASSERT_TRUE(plugin->StoreToChunk(chunk));
+        EXPECT_TRUE(plugin->StoreToChunk(chunk));
         YMemoryStream stream;
         stream.Attach(chunk.data(), static_cast<int32_t>(chunk.size()));
-        project.LoadFromStreamCompressed(stream);
-    }
-    std::string Stored(const YString& attribute) {
         YXMLItem project;
-        Save(project);
+        project.LoadFromStreamCompressed(stream);
         return project.GetAttribute(attribute).UTF8();
     }
 
@@ -125,16 +113,13 @@ protected:
     }
 
     std::unique_ptr<Plugin> plugin;
-    std::map<int32_t, double> automation;
-    int times_all_sent = 0, latency_reports = 0;
-    bool hosts_bypass = false;
 
 private:
-    void SendAutomation(int32_t index, double value) override { automation[index] = value; }
-    void SendAllAutomation() override { ++times_all_sent; }
-    void SendBypassAutomation(bool on) override { hosts_bypass = on; }
+    void SendAutomation(int32_t, double) override {}
+    void SendAllAutomation() override {}
+    void SendBypassAutomation(bool) override {}
     void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
-    void ReportLatency() override { ++latency_reports; }
+    void ReportLatency() override {}
     bool ChangeEditorSize(int32_t, int32_t) override { return true; }
 
     int played_ = 0;

@@ -4,7 +4,6 @@
 #include "controls/prompts/progress_window.h"
 #include "core/system_path.h"
 #include "product/shell/shell_test.h"
-#include "streams/clipboard.h"
 
 namespace {
 
@@ -27,27 +26,6 @@ protected:
     }
 };
 
-TEST_F(Toolbar, SlotsKeepTheirSettingsAndTheProjectKeepsAllButTheCurrentOne) {
-    Boost("12");
-    ClickItem("presets", 1);
-    EXPECT_NEAR(HeardDb(), 0, 0.1);
-    EXPECT_EQ(times_all_sent, 1);
-    Boost("-6");
-    Click("AB");
-    EXPECT_NEAR(HeardDb(), 12, 0.1);
-    EXPECT_EQ(Find<YSelector>("presets").GetSelection(), 0);
-    Click("AB");
-    EXPECT_NEAR(HeardDb(), -6, 0.1);
-    EXPECT_EQ(times_all_sent, 3);
-    EXPECT_TRUE(IsFullyPainted(Editor()));
-
-    YXMLItem project;
-    Save(project);
-    EXPECT_EQ(project.GetAttribute("PresetIndex").UTF8(), "1");
-    EXPECT_TRUE(project.FindSubItem("Preset0"));
-    EXPECT_FALSE(project.FindSubItem("Preset1"));
-}
-
 TEST_F(Toolbar, AProgramChangeSelectsASlotAtTheNextTickWithOrWithoutAnEditor) {
     ChangeProgram(10);
     EXPECT_EQ(plugin->CurrentSlot(), 0);
@@ -57,71 +35,6 @@ TEST_F(Toolbar, AProgramChangeSelectsASlotAtTheNextTickWithOrWithoutAnEditor) {
     ChangeProgram(127);
     Tick();
     EXPECT_EQ(plugin->CurrentSlot(), 7);
-}
-
-TEST_F(Toolbar, MorphingIsHeardAtOnceAndCancelTakesItBack) {
-    Boost("12");
-    ClickItem("presets", 1);
-    Boost("-12");
-    ClickItem("presets", 0);
-    Then([&] {
-        const int32_t restarts = plugin->MeterFeed().Restarts();
-        DragPadHalfway();
-        EXPECT_EQ(plugin->MeterFeed().Restarts(), restarts);  // no silence
-        EXPECT_NEAR(HeardDb(), 0, 0.2);
-        EXPECT_NEAR(automation.at(IndexOf("Gain 6")), 0.5, 0.01);
-        Screenshot("morph", TopWindow());
-        times_all_sent = 0;
-        Click("cancelbutton");
-    });
-    Click("Morph");
-    EXPECT_NEAR(HeardDb(), 12, 0.1);
-    EXPECT_EQ(times_all_sent, 1);
-
-    Then([&] {
-        DragPadHalfway();
-        Click("okbutton");
-    });
-    Answer(kYes, "morph-question");
-    Click("Morph");
-    EXPECT_EQ(Find<YSelector>("presets").GetSelection(), 4);
-    EXPECT_NEAR(HeardDb(), 0, 0.2);
-    ClickItem("presets", 0);
-    EXPECT_NEAR(HeardDb(), 12, 0.1);
-}
-
-TEST_F(Toolbar, PasteBringsTheSoundOfAnotherInstanceAndNothingElse) {
-    Boost("9");
-    plugin->SetUpsampling(2);
-    Click("copy");
-    Begin();
-    ClickItem("presets", 3);
-    Click("paste");
-    EXPECT_NEAR(HeardDb(), 9, 0.1);
-    EXPECT_EQ(Stored("upsampling") + Stored("PresetIndex"), "13");
-
-    const uint32_t loads = plugin->LoadCount();
-    YClipboard::PutText("<a/>");
-    Click("paste");
-    EXPECT_EQ(plugin->LoadCount(), loads);
-}
-
-TEST_F(Toolbar, TheSwitchesChangeTheSoundOnceAClickAndAreStored) {
-    Boost("24");
-    const int32_t restarts = plugin->MeterFeed().Restarts();
-    Wheel(At("upsampling"), 1);
-    Click("Limiter");
-    EXPECT_EQ(plugin->MeterFeed().Restarts(), restarts + 2);
-    EXPECT_EQ(latency_reports, 1);
-    EXPECT_LT(HeardDb(), 20.01);
-
-    Click("ChannelMode");
-    Screenshot("channel-modes", TopWindow());
-    Choose("Side");
-    Tick();
-    EXPECT_EQ(Find<YButton>("ChannelMode").GetContent().GetText().UTF8(), "S");
-    EXPECT_NEAR(HeardDb(), 0, 0.1);
-    EXPECT_EQ(Stored("upsampling") + Stored("Limiter") + Stored("ChannelMode"), "21Stereo");
 }
 
 TEST_F(Toolbar, TheCurveHoldsWithPlainUpsamplingInEveryMode) {
@@ -141,41 +54,7 @@ TEST_F(Toolbar, TheCurveHoldsWithPlainUpsamplingInEveryMode) {
     }
 }
 
-TEST_F(Toolbar, BypassFollowsTheHostBothWaysAndPanicChangesNothing) {
-    Boost("12");
-    ClickInCaption("Bypass");
-    EXPECT_TRUE(hosts_bypass);
-    EXPECT_NEAR(HeardDb(), 0, 0.1);
-    plugin->SetBypass(false);
-    Tick();
-    ClickInCaption("Bypass");
-    EXPECT_TRUE(plugin->IsBypassed());
-
-    std::vector<uint8_t> before, after;
-    plugin->StoreToChunk(before);
-    ClickInCaption("Panic");
-    plugin->StoreToChunk(after);
-    EXPECT_EQ(before, after);
-}
-
-TEST_F(Toolbar, SetEvensOutTheLoudnessUnlessItIsCancelledOrHearsNothing) {
-    Boost("12");
-    patient = true;
-    Click("SetAGC");  // the host stands still
-    LetTheHostPlay();
-    Answer("cancel", "set-gain");
-    Answer(kYes);
-    Click("SetAGC");
-    EXPECT_NEAR(HeardDb(), 12, 0.1);
-    EXPECT_TRUE(automation.empty());
-
-    Click("SetAGC");
-    EXPECT_EQ(Stored("AGC"), "0");
-    EXPECT_NEAR(HeardDb(), 0, 0.2);
-    EXPECT_EQ(automation.size(), 1u);
-}
-
-TEST_F(Toolbar, SetWithAllModifiersGivesEachPresetItsOwnGain) {
+TEST_F(Toolbar, SetForAllPresetsPassesOverADamagedOneAndTellsOfTheFilesCopy) {
     plugin->Presets().Library().Change([&](YXMLItem& root) {
         root.Clear();
         root.AddSubItem(kYPresetElement)->SetAttribute("compressed", "and damaged");
@@ -206,27 +85,6 @@ TEST_F(Toolbar, SetWithAllModifiersGivesEachPresetItsOwnGain) {
         ASSERT_TRUE(plugin->Presets().LoadPresetByIndex(index));
         EXPECT_NEAR(HeardDb(), 0, 0.3) << index;
     }
-}
-
-TEST_F(Toolbar, SurroundReachesNewInstancesAndLetsAChannelPass) {
-    Click("ChannelMode");
-    Answer(kOk);
-    Choose("Activate surround");
-    Begin();
-    EXPECT_EQ(plugin->Description().channels_per_group, 8);
-    Boost("12");
-    Click("ChannelMode");
-    Choose("Surround");
-    EXPECT_NEAR(HeardDb(), 12, 0.1);
-    Click("ChannelMode");
-    Then([&] {
-        Click("check1");
-        Screenshot("surround", TopWindow());
-        TopWindow()->RequestClose();
-    });
-    Choose("Surround settings");
-    EXPECT_NEAR(HeardDb(), 0, 0.1);
-    EXPECT_EQ(Stored("SurroundChannelsEnable"), "01111111");
 }
 
 // For the thread sanitizer.

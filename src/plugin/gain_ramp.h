@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+struct YParameterInfo;
+
+// Applies one of an effect's parameters as a gain, which glides over the block in which its value has changed. The
+// parameter's text tells its unit: kYVolumeText a factor, kYPowerGainText the root of one, anything else decibels.
+// On the audio thread.
+class YGainRamp {
+public:
+    struct Line {
+        float start, step;  // the step is for one sample, and 0 while the gain stands still
+    };
+
+    explicit YGainRamp(const YParameterInfo& gain) : gain_(gain) {}
+
+    void Reset();  // the next block starts with the present value
+
+    // One of the two for each block. The scale is a further factor.
+    Line ComputeGainRamp(int32_t count, double scale = 1);
+    void ApplyGainParameter(std::span<float* const> channels, int32_t count, double scale = 1);
+
+private:
+    double FactorOf(double value) const;
+
+    const YParameterInfo& gain_;
+    double last_value_ = 0;
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "journeys/journey.h"
+#include "product/product_settings.h"
+
+// What the journeys through the equalizer's own part of the editor share. It begins with the editor open.
+class EqualizerJourney : public Journey {
+protected:
+    explicit EqualizerJourney(const std::string& file = "Veltrim.vst3") : Journey(PLUGINS "/" + file) { Open(); }
+
+    void Reload();  // the project, into a new instance with an open editor
+
+    // --- what the host is told ---
+    std::string EnabledBands();  // ".....x...."
+    YSpectrum Stored(const YString& analysis);
+    double DistanceOfAnalyses();  // in dB rms
+    bool Hears(double frequency, double gain, double within = 0.2);
+
+    // --- what is seen ---
+    YEditedSettings Settings();
+    std::string LargeButtons();  // "x" can be clicked, "v" is down, "." is grey
+    bool IsBright(int band);
+    int TopOfSpectrum(double frequency);              // in rows from the top of the graph
+    bool CurvePasses(double frequency, double gain);  // within a pixel
+    bool ShowsLine(bool (*matches)(YColor));          // across most of the graph
+    int LinesOfText(YPixelPoint from, YPixelPoint to) const;
+
+    // --- the user ---
+    void Drag(YPixelPoint from, YPixelPoint to, const std::string& key = {});  // which goes down after the button
+    void Enter(const YString& value_id, const std::string& text);
+    YString OpenBandWindow(int band);
+    YString OpenAreasWindow();
+    void ChooseFile(const YString& button, int row = 0);
+    std::string Record(const std::string& name, const std::vector<float>& samples);
+    void RecordSomethingEndless();  // "endless.wav", and an analyzer so thorough that nobody will wait for it
+};
+
+// The same in each library that INSTANTIATE_JOURNEYS names.
+class JourneyInEach : public EqualizerJourney, public testing::WithParamInterface<std::string> {
+protected:
+    JourneyInEach() : EqualizerJourney(GetParam()) {}
+
+    bool IsLinearPhase() const { return GetParam().starts_with("VeltrimLinearPhase"); }
+};
+
+#define INSTANTIATE_JOURNEYS(Suite, ...)                            \
+    INSTANTIATE_TEST_SUITE_P(, Suite, testing::Values(__VA_ARGS__), \
+                             [](auto run) { return run.param.replace(run.param.find('.'), 1, "_"); })
