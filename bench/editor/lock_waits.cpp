@@ -6,10 +6,13 @@
 #include <map>
 
 #include "bench.h"
+#include "desktop/x_desktop.h"
+#include "dsp/model_presets.h"
 #include "editor/modulation/editors_test.h"
 #include "formats/shell/create_plugin.h"
 #include "modulation/lfo/modulators.h"
 #include "probe/probe_effect.h"
+#include "siggen/signal_generator_editor.h"
 
 namespace {
 
@@ -111,6 +114,35 @@ public:
         Step("Randomize", [&] { Click("LFOMenu"), Choose(1); });
     }
 
+    void ThroughShapes() {
+        YLFO& lfo = plugin.Modulation().Modulators()->list[0];
+        YSignalGeneratorSettings settings;
+        for (YEnvelope* curve : {&settings.Envelope, &settings.Operations.Transform, &lfo.Envelope().attack_envelope})
+            Scribble(*curve);
+        settings.Harmonics.SampleFilePath = YString::FromUTF8((DataFolder() / "saw.wav").string());
+        XDesktop::Run("sox -n -r 44100 '" + settings.Harmonics.SampleFilePath.UTF8() + "' synth 20 saw 220 gain -6");
+        lfo.Generator.AssignSettings(settings);
+        Step("opening", [&] { editors->OpenModulatorEditor(0); });
+
+        auto& editor = Find<YSignalGeneratorEditor>("SignalGenerator");
+        const auto visit = [&](const std::string& name, void (YSignalGeneratorEditor::*open)()) {
+            Step(name, [&] { (editor.*open)(), Tick(2), MoveEveryControl(); });
+            Step("Random in " + name, [&] { Click("Random"), TopWindow()->Close(); });
+        };
+        visit("the steps", &YSignalGeneratorEditor::OpenStepSequencer);
+        visit("Advanced settings", &YSignalGeneratorEditor::OpenAdvancedEditor);
+        Step("drawing", [&] { editor.OpenCustomShapeEditor(), Tick(2), Drag(At("EnvelopeEditorGraph"), {30, 30}); });
+        TopWindow()->Close();
+        Step("a preset of the shape", [&] { ThroughAPreset(YMakePresetOwner(lfo.Generator)); });
+        lfo.Generator.AssignSettings(settings);
+        Step("converting", [&] { editor.Refresh(), Click("ConvertToHarmonics"), Drag(At("Magnitudes"), {50, 0}); });
+        visit("the analysis", &YSignalGeneratorEditor::OpenHarmonicsGenerator);
+
+        ClickTab("LFOMode_TabSet", 2);
+        Step("a drawn ADSR", [&] { Click("CustomShape"), Enter("EditorCustom_Attack", "300"); });
+        Step("a preset of the ADSR", [&] { ThroughAPreset(YMakePresetOwner(lfo.Envelope())); });
+    }
+
 private:
     void TestBody() override {}
 
@@ -132,9 +164,22 @@ private:
         owner.StorePreset(preset);
         owner.LoadPreset(preset);
     }
+    static void ThroughAPreset(const YPresetOwner& owner) {
+        YXMLItem preset;
+        owner.store(preset);
+        owner.load(preset);
+    }
+    static void Scribble(YEnvelope& curve) {  // as a stroke of the free hand leaves it
+        constexpr int kPoints = 200;
+        curve.points.erase(curve.points.begin() + 1, curve.points.end() - 1);
+        for (int i = 1; i < kPoints; ++i)
+            curve.points.insert(curve.points.end() - 1, {.x = 1.0 * i / kPoints, .y = i % 7 / 7.0});
+    }
 
     Times& best_;
 };
+
+std::unique_ptr<YAudioPlugin> CreateProbe() { return std::make_unique<ProbePlugin>(); }
 
 void ReportLongest(const std::string& name, std::unique_ptr<YAudioPlugin> (*create)(), void (Walk::*walk)()) {
     Walk::Times times;
@@ -147,10 +192,10 @@ const Benchmark multi_parameters("editor: a block's longest wait for a multipara
                                  [](const std::string& name) {
                                      ReportLongest(name, CreatePluginObject, &Walk::ThroughMultiParameters);
                                  });
-const Benchmark modulators("editor: a block's longest wait for a modulator of 20 targets", [](const std::string& name) {
-    const auto create = []() -> std::unique_ptr<YAudioPlugin> { return std::make_unique<ProbePlugin>(); };
-    ReportLongest(name, create, &Walk::ThroughModulators);
-});
+const Benchmark modulators("editor: a block's longest wait for a modulator of 20 targets",
+                           [](const std::string& name) { ReportLongest(name, CreateProbe, &Walk::ThroughModulators); });
+const Benchmark shapes("editor: a block's longest wait for a shape or an ADSR of 200 points",
+                       [](const std::string& name) { ReportLongest(name, CreateProbe, &Walk::ThroughShapes); });
 
 }  // namespace
 

@@ -129,7 +129,7 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
 void YAudioPluginProcessing::ReadInputs(float** inputs, int32_t count) {
     const int32_t host_inputs = host_.inputs;
     const int32_t given = host_inputs > 0 ? host_inputs : kYGroupSize;
-    const int32_t filled = given == 1 && description_.channels_per_group == 2 ? 2 : given;
+    const int32_t filled = given == 1 && width_ == 2 ? 2 : given;
     const float* source = nullptr;
     ForEachChannel([&](int32_t slot) {
         const int32_t group = slot / kYGroupSize, channel = slot % kYGroupSize;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "plugin/group_presets.h"
 #include "dsp/generator/signal_generator.h"
+#include "plugin/group_presets.h"
 
 // --- the effect's side ---
 
@@ -64,6 +64,7 @@ int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet& a) {
         case YOperation::AudioValue:
             return 1;
         case YOperation::InformationRead:
+        case YOperation::UpdatePresetCaptions:
         case YOperation::Nothing:
         case YOperation::SetAudioValue:
             return 0;
@@ -175,6 +176,7 @@ void YAudioEffectPlugin::LoadState(YXMLItem& item) {
         StoreSettings({false, &item});
         ForEachSpecialItem(info_, [&](const YSpecialItem& special) { special.Store({false, &item}, Lock()); });
     }
+    OnSettingsLoaded();
     FullUpdate();
 }
 
@@ -189,12 +191,15 @@ std::span<YParameterInfo> YAudioEffectPlugin::GroupFrom(int32_t first_index) con
     return {first, end};
 }
 
-void YAudioEffectPlugin::StoreGroup(int32_t first_index, YXMLItem& item) const {
+void YAudioEffectPlugin::StoreGroup(int32_t first_index, YXMLItem& item) {
     for (const YParameterInfo& info : GroupFrom(first_index)) StoreValue(info, KeyInGroup(info), item);
+    StoreGroupSettings(first_index, {true, &item});
 }
 
 void YAudioEffectPlugin::LoadGroup(int32_t first_index, YXMLItem& item) {
     for (YParameterInfo& info : GroupFrom(first_index)) LoadValue(info, KeyInGroup(info), item);
+    StoreGroupSettings(first_index, {false, &item});
+    OnSettingsLoaded();
     FullUpdate();
     Request(YRequest::ParametersLoaded);
 }
@@ -202,9 +207,8 @@ void YAudioEffectPlugin::LoadGroup(int32_t first_index, YXMLItem& item) {
 YGroupPresets& YAudioEffectPlugin::AddGroupPresets(int32_t first_index, const YString& name) {
     const auto store = [this, first_index](YXMLItem& item) { return StoreGroup(first_index, item), true; };
     const auto load = [this, first_index](YXMLItem& item) { return LoadGroup(first_index, item), true; };
-    const auto presets = std::make_shared<YGroupPresets>(name, YPresetOwner{.store = store, .load = load});
-    info_.descriptions[first_index].group_presets = presets;
-    info_.random_group_presets.push_back([presets] { presets->manager.GenerateRandomPreset(); });
+    auto& presets = info_.descriptions[first_index].group_presets;
+    presets = std::make_shared<YGroupPresets>(name, YPresetOwner{.store = store, .load = load});
     return *presets;
 }
 
@@ -217,7 +221,9 @@ void YAudioEffectPlugin::Randomize(double amount) {
 void YAudioEffectPlugin::RandomizeSpecialItems() { ForEachSpecialItem(info_, &YSpecialItem::Randomize); }
 
 void YAudioEffectPlugin::RandomizeGroupPresets() {
-    for (const auto& random_preset : info_.random_group_presets) random_preset();
+    for (const YParameterInfo& info : Descriptions()) {
+        if (info.group_presets) info.group_presets->manager.GenerateRandomPreset();
+    }
 }
 
 void YAudioEffectPlugin::OnSpecialItemChanged() {

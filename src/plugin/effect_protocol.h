@@ -55,6 +55,7 @@ enum class YOperation : int64_t {
 
     // Without a use here, but with an answer that hosts may count on
     InformationRead = 3,
+    UpdatePresetCaptions = 7,  // the panel sees to its buttons itself
     Nothing = 13,
     AudioValue = 102,
     SetAudioValue = 104,
@@ -85,7 +86,6 @@ struct YPluginInfo {
 
     // The dynamic ones come and go with the dynamic descriptions, never while the tick analyses their samples.
     std::vector<YSpecialItem> special_items, dynamic_special_items;
-    std::vector<std::function<void()>> random_group_presets;  // one for each group that has presets of its own
 
     std::vector<YAutomationAdapter*> adapters;  // for parameters without a description; the effect's too
     int32_t input_group_count = 1;              // 2: with a side-chain
@@ -139,10 +139,12 @@ public:
     virtual void ParameterChanged(int32_t /*index*/) {}  // any thread
     virtual void FullUpdate() {}                         // after changes of parameters that ask for it
     virtual void StoreSettings(const YStoreContext& /*context*/) {}  // what it keeps beside its descriptions, both ways
+    virtual void StoreGroupSettings(int32_t /*first_index*/, const YStoreContext& /*context*/) {}  // of one group
+    virtual void OnSettingsLoaded() {}  // all of them or one group's; the full update follows
 
     // The values of one group of parameters, which begins with the description of that index. Groups of the same kind
     // ("Band 1", "Band 2") can load each other's.
-    void StoreGroup(int32_t first_index, YXMLItem& item) const;
+    void StoreGroup(int32_t first_index, YXMLItem& item);
     void LoadGroup(int32_t first_index, YXMLItem& item);
 
     void RandomizeSpecialItems();

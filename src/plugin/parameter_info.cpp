@@ -18,7 +18,8 @@ double Bend(double place, YParameterCurve curve) {
 
 double Straighten(double place, YParameterCurve curve) {
     if (curve == YParameterCurve::Linear) return place;
-    return curve == YParameterCurve::Square ? std::sqrt(place) : std::sqrt(std::sqrt(place));
+    const double root = std::sqrt(std::max(place, 0.0));  // a typed value may lie below the range
+    return curve == YParameterCurve::Square ? root : std::sqrt(root);
 }
 
 }  // namespace
@@ -114,8 +115,8 @@ double YParameterInfo::ToNormalised(double of_value) const {
 
 YString YParameterInfo::GetValueText(double of_value) const {
     if (IsSwitch()) return of_value != 0 ? YString("On") : YString("Off");
-    if (type == YParameterType::Enum) return GetEnumValueName(static_cast<int32_t>(of_value));
     if (value_text) return value_text->format(of_value);
+    if (type == YParameterType::Enum) return GetEnumValueName(static_cast<int32_t>(of_value));
     if (type == YParameterType::Int) {
         const auto number = static_cast<int32_t>(of_value);
         return format.IsEmpty() ? YString::FromInt(number) : YFormat(format, number);
@@ -125,8 +126,8 @@ YString YParameterInfo::GetValueText(double of_value) const {
 
 double YParameterInfo::ParseValueText(const YString& of_value) const {
     if (IsSwitch()) return YCompareNoCase(of_value, "On") == 0 || of_value.ToDouble() >= 0.5;
-    if (type == YParameterType::Enum) return std::max(FindEnumValue(of_value), 0);
     if (value_text) return value_text->parse(of_value);
+    if (type == YParameterType::Enum) return std::max(FindEnumValue(of_value), 0);
     return type == YParameterType::Int ? static_cast<double>(of_value.ToInteger()) : of_value.ToDouble();
 }
 

@@ -60,11 +60,6 @@ YValueHandle MakeValue(const Cell& cell, YADSR& adsr) {
     return YMakeValueOver<YValueFrequencyLog>(field, -2, 2, std::log10(cell.usual));
 }
 
-void LabelWithTimes(const YEnvelopeGraph& graph, double seconds) {
-    graph.Editor()->x_axis.SetFormatter([seconds](double x) { return YFormatTimeMs(x * seconds); });
-    graph.RequestPaint();
-}
-
 bool SameDrawing(const YADSR& one, const YADSR& other) {
     return one.attack_envelope == other.attack_envelope && one.release_envelope == other.release_envelope;
 }
@@ -161,8 +156,9 @@ void YADSREditor::FillCustomFace(YEditorMode kind) {
         Apply();
     });
 
-    AddGraphEditor(custom_face_, "ADSRCustomEnvelope", custom_graph_)
-        .SetHelp(YTranslate("<name>Envelope graph</name> contains the preview/attack/release stages. Use this to edit "
+    YGraphEditor& view = AddGraphEditor(custom_face_, "ADSRCustomEnvelope", custom_graph_);
+    view.y_axis.renderer = &level_marks_;
+    view.SetHelp(YTranslate("<name>Envelope graph</name> contains the preview/attack/release stages. Use this to edit "
                             "your custom ADSR envelope."));
     custom_graph_.OnChange.AddHandler<&YADSREditor::Apply>(*this);
 }
@@ -227,7 +223,7 @@ void YADSREditor::ShowCopy(bool replaced) {
 }
 
 // On an axis of 300 ms, of a second, or as long as the curve.
-void YADSREditor::ShowResult(YEnvelopeGraph& graph) {
+void YADSREditor::ShowResult(TimedGraph& graph) {
     result_ = shown_.Curve();
     const double second = std::max(shown_.sample_rate, 1.0);
     const double view = result_.MaxX <= 0.3 * second ? 0.3 * second : std::max(result_.MaxX, second);
@@ -237,11 +233,27 @@ void YADSREditor::ShowResult(YEnvelopeGraph& graph) {
 
     graph.enabled = false;
     graph.SetEnvelope(&result_);
-    LabelWithTimes(graph, view / second);
+    graph.LabelWithTimes(view / second);
 }
 
 void YADSREditor::ShowStage(YEnvelope& stage, double seconds, bool replaced) {
     custom_graph_.enabled = true;
     if (replaced || &custom_graph_.GetEnvelope() != &stage) custom_graph_.SetEnvelope(&stage);
-    LabelWithTimes(custom_graph_, seconds);
+    custom_graph_.LabelWithTimes(seconds);
+}
+
+// At round times, and at the end.
+void YADSREditor::TimedGraph::LabelWithTimes(double seconds) {
+    constexpr double kMostMarks = 10, kFinestStep = 1e-4;
+    double step = kFinestStep;
+    for (int i = 0; seconds / step > kMostMarks + 0.5; ++i) step *= i % 3 == 1 ? 2.5 : 2;  // 1, 2, 5, 10
+    std::vector<YAxisRendererList::Entry> entries;
+    for (int i = 0; (i + 0.5) * step < seconds; ++i) entries.push_back({YFormatTimeMs(i * step), i * step / seconds});
+    entries.push_back({YFormatTimeMs(seconds), 1});
+    marks.SetEntries(std::move(entries));
+
+    YGraphAxis& axis = Editor()->x_axis;
+    axis.renderer = &marks;
+    axis.SetFormatter([seconds](double x) { return YFormatTimeMs(x * seconds); });
+    RequestPaint();
 }

@@ -16,6 +16,12 @@ public:
 
 private:
     enum class Part : int32_t { Preview, Attack, Release };
+    struct TimedGraph final : YEnvelopeGraph {
+        using YEnvelopeGraph::YEnvelopeGraph;
+        void LabelWithTimes(double seconds);  // for which its x from 0 to 1 stands
+
+        YAxisRendererList marks;
+    };
 
     void AddCaptionButtons();
     void FillNormalFace(YEditorMode kind);
@@ -25,7 +31,7 @@ private:
     void Apply();
     void HandOver();
     void ShowCopy(bool replaced);
-    void ShowResult(YEnvelopeGraph& graph);
+    void ShowResult(TimedGraph& graph);
     void ShowStage(YEnvelope& stage, double seconds, bool replaced);
 
     const std::unique_ptr<YADSR> own_adsr_;
@@ -34,7 +40,8 @@ private:
     YADSR agreed_;  // what that was after the last refresh: what differs is the user's doing
 
     YEnvelope result_;  // the whole curve, x from 0 to 1
-    YEnvelopeGraph normal_graph_{&result_}, custom_graph_{&result_};
+    YAxisRendererPercents level_marks_{0, 100, 25};
+    TimedGraph normal_graph_{&result_}, custom_graph_{&result_};
     Part part_ = Part::Preview;
     YLayout& faces_;
     YControl& normal_face_;

@@ -86,8 +86,9 @@ YControl& Advanced::AddCustomSamplePanel(YControl& parent) {
 }
 
 void Advanced::AddShapePanel(YControl& parent) {
-    YPanel& panel = parent.AddLayout<YLayoutTop>().Add(YMakePanel(
-        parent, {"Shape", "Shape", "<name>Shape panel</name> contains paramters modifying shape of the signal."}));
+    YPanel& panel = YMakePanel(
+        parent, {"Shape", "Shape", "<name>Shape panel</name> contains paramters modifying shape of the signal."});
+    parent.SetClientControl(&panel);
     YAddRowsLayout(panel, owner_.Kind());
     const auto connect = [this](YControl& control) { Connect(control).OnNotify.AddForwardTo(owner_.AdvancedChanged); };
     connect(YAddValueRow<YValueDegreesFrom01>(panel, owner_.Kind(), kPhase, settings_.Operations));

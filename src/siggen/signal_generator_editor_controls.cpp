@@ -177,10 +177,11 @@ void Editor::FillTrackers(YControl& trackers) {
         YTranslate("<name>Main shape</name> controls the main shape used by the signal generator. There are several "
                    "predefined shapes, such as sine, triangle or rectangle, which you can choose from or even "
                    "interpolate between using this control."));
-    shape.text_entry_allowed = shape.flags.auto_detect_minimal_size = false;
+    shape.text_entry_allowed = false;
     shape.OnDoubleClick.AddHandler<&Editor::ShowShapeMenu>(*this);
     connect(shape);
-    shape.minimal_client_size.width = 170;  // for the names of two shapes
+    shape.flags.ignore_own_minimal_width = true;                                // its text changes
+    shape.minimal_client_size.width = kind_ == YEditorMode::Knobs ? 210 : 170;  // for the names of two shapes
 
     connect(YAddValueRow(trackers, kind_, kCustomShape, Shown()));
     Opens<YSignalGeneratorEnvelopeEditor>(
@@ -249,5 +250,6 @@ void Editor::AddBars(YControl& panel, YBarGraph& bars, const YString& id, const 
     graph.show_zoomer_x = graph.show_zoomer_y = graph.x_axis.show_labels = false;
     graph.x_axis.subdivisions = 0;
     graph.x_axis.renderer = &harmonic_marks_;
-    graph.AddLayout<YLayoutLeft>().Add(graph.Add<YStatic>("GraphName", YTranslate(name)));
+    YStatic& label = graph.AddLayout<YLayoutLeft>().Add(graph.Add<YStatic>("GraphName", YTranslate(name)));
+    label.minimal_client_size.width = 44;  // so that a harmonic's two bars stand above each other
 }

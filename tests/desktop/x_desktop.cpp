@@ -8,7 +8,6 @@
 #include <xcb/xtest.h>
 
 #include <mutex>
-#include <regex>
 #include <stdexcept>
 
 #include "eventually.h"
@@ -76,13 +75,13 @@ std::string XDesktop::Run(const std::string& command) {
 }
 
 // The manager holds the pointer at each press, but not the keyboard.
-void XDesktop::User(const std::string& xdotool_commands) {
-    static const std::regex keys_after_press(R"((.*?\b(?:click|mousedown) .*?)\b((?:key|keydown|keyup|type) .*))");
-    std::smatch parts;
-    const bool in_two = std::regex_match(xdotool_commands, parts, keys_after_press);
-    Run("xdotool " + (in_two ? parts.str(1) : xdotool_commands));
+void XDesktop::User(const std::string& commands) {
+    const size_t press = std::min(commands.find("click "), commands.find("mousedown "));
+    const size_t keys = std::min(commands.find(" key", press), commands.find(" type ", press));
+    const bool typed = commands.find("type ") < press;  // all that follows is text
+    Run("xdotool " + (typed ? commands : commands.substr(0, keys)));
     Get().Settle();
-    if (in_two) User(parts.str(2));
+    if (!typed && keys != commands.npos) User(commands.substr(keys));
 }
 
 void XDesktop::DoubleClick(int button) {

@@ -1,7 +1,6 @@
 #include "formats/test_plugin.h"
 
 #include <algorithm>
-#include <array>
 #include <cstring>
 
 #include "formats/shell/create_plugin.h"
@@ -75,7 +74,9 @@ void TestPlugin::PrepareEffect(int32_t channels, double) {
 
 void TestPlugin::Process(float** inputs, float** outputs, int32_t count) {
     if (broken) throw YException("Broken.");
-    if (description_.GetInputGroupCount() > 1) side_chain = inputs[kYGroupSize][0];
+    if (description_.GetInputGroupCount() > 1) {
+        for (int32_t i = 0; i < std::min(prepared_channels, 2); ++i) side_chain[i] = inputs[kYGroupSize + i][0];
+    }
     const auto gain = static_cast<float>(parameters_->values[0]);
     for (int32_t channel = 0; channel < prepared_channels; ++channel) {
         for (int32_t i = 0; i < count; ++i) outputs[channel][i] = inputs ? gain * inputs[channel][i] : 0;

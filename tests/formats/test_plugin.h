@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 
 #include "plugin/audio_plugin.h"
@@ -24,7 +25,7 @@ public:
     bool broken = false;  // every block fails
     std::atomic<int32_t> prepared = 0;  // how often
     int32_t prepared_channels = 0;
-    float side_chain = 0;  // its first sample in the last block
+    std::array<float, 2> side_chain = {};  // the first samples of its pair in the last block
 
 private:
     class Parameters;

@@ -15,7 +15,8 @@ struct AAXRegistry final : AAX_ICollection, AAX_IEffectDescriptor {
         void AddAudioBufferLength(int32_t field) override { fields[field] = "length"; }
         void AddDataInPort(int32_t field, uint32_t, PortType) override { fields[field] = "port"; }
         void AddPrivateData(int32_t field, uint32_t) override { fields[field] = "private"; }
-        void AddMIDINode(int32_t field, NodeType type, std::string_view, uint32_t) override {
+        void AddMIDINode(int32_t field, NodeType type, std::string_view name, uint32_t channel_mask) override {
+            nodes.emplace_back(name, channel_mask);
             fields[field] = type == NodeType::LocalInput ? "MIDI in" : "MIDI out";
         }
         AAX_IPropertyMap* NewPropertyMap() override { return this; }
@@ -26,6 +27,7 @@ struct AAXRegistry final : AAX_ICollection, AAX_IEffectDescriptor {
 
         std::map<int32_t, std::string> fields;
         std::vector<std::string> stems;
+        std::vector<std::pair<std::string, uint32_t>> nodes;  // name and channels
         std::map<AAX_EProperty, uint32_t> properties;
         ProcessProc process = nullptr;
     };

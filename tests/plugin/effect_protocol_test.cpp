@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "streams/documents.h"
+#include "streams/xml/store_values.h"
 
 using testing::ElementsAre;
 using testing::Pair;
@@ -40,7 +41,7 @@ TEST(EffectProtocol, AnswersEveryOperation) {
     };
     EXPECT_EQ(send(8), reinterpret_cast<int64_t>(&effect));
     for (const int operation : {9, 10, 14, 16, 20, 21, 99, 107}) EXPECT_EQ(send(operation), -1) << operation;
-    for (const int operation : {3, 13, 104, 106}) EXPECT_EQ(send(operation), 0) << operation;
+    for (const int operation : {3, 7, 13, 104, 106}) EXPECT_EQ(send(operation), 0) << operation;
     EXPECT_EQ(send(102), 1);
     EXPECT_EQ(send(100, 2, &rate), 7);
     EXPECT_EQ(effect.updates, 1);
@@ -109,6 +110,29 @@ TEST(EffectProtocol, GroupsOfAKindLoadEachOthersValues) {
         effect.StoreGroup(nowhere, nothing);
         EXPECT_EQ(Brief(nothing), "<preset/>");
     }
+}
+
+// Each band has a colour, which is no parameter.
+class ColouredEffect : public BandEffect {
+public:
+    void StoreGroupSettings(int32_t first_index, const YStoreContext& context) override {
+        YStoreAlways(context, "colour", colours[first_index / 2]);
+    }
+    void OnSettingsLoaded() override { updates_before_loads.push_back(updates); }
+
+    std::array<int32_t, 2> colours = {5, 0};
+    std::vector<int> updates_before_loads;
+};
+
+TEST(EffectProtocol, AnEffectAddsToItsGroupsAndHearsOfEachLoadBeforeTheUpdate) {
+    ColouredEffect effect;
+    YXMLItem preset("preset");
+    effect.StoreGroup(0, preset);
+    effect.LoadGroup(2, preset);
+    EXPECT_THAT(effect.colours, ElementsAre(5, 5));
+    YArgumentSet project = {&preset};
+    effect.Dispatch(static_cast<int64_t>(YOperation::LoadState), project);
+    EXPECT_THAT(effect.updates_before_loads, ElementsAre(0, 1));
 }
 
 class RequestLog : public YEventTarget {

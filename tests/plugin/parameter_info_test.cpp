@@ -48,6 +48,19 @@ TEST(ParameterInfo, MapsTheHostsScaleToValuesAndTexts) {
     EXPECT_TRUE(group_switch);
     EXPECT_EQ(choice.ParseValueText("NOISE"), 2);
     EXPECT_EQ(choice.ParseValueText("Triangle"), 0);
+    for (const YParameterInfo* curved : {&square, &fourth}) {
+        EXPECT_EQ(curved->ToNormalised(curved->ParseValueText("-5")), 0);
+    }
+}
+
+TEST(ParameterInfo, AnEnumerationMayHaveTextsOfItsOwn) {
+    constexpr YValueText kSlope = {[](double index) { return YString::FromInt(6 * static_cast<int>(index)) + " dB"; },
+                                   [](const YString& text) { return text.ToDouble() / 6; }};
+    YParameterInfo order;
+    order.SetEnum("", "", "", {"Off", "First", "Second"}, 0);
+    order.value_text = &kSlope;
+    EXPECT_EQ(order.GetValueText(2).UTF8(), "12 dB");
+    EXPECT_EQ(order.ParseValueText("6 dB"), 1);
 }
 
 TEST(ParameterInfo, RandomValuesStayInRangeAndNearTheOldOne) {

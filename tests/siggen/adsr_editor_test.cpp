@@ -1,8 +1,11 @@
 #include "siggen/adsr_editor.h"
 
+#include <thread>
+
 #include "controls/values/selector.h"
 #include "core/text/unit_texts.h"
 #include "core/text/value_texts.h"
+#include "screen/rim_distance.h"
 #include "siggen/editors_test.h"
 
 namespace {
@@ -21,15 +24,26 @@ protected:
         Click(At(selector, selector.GetItemRect(part).Center()));
         Tick();
     }
+    // A note that is let go at once, and so passes through all stages, against the pixels and the axis.
     void ExpectPictureIsPlayed(const YString& id, double seconds) {
         auto& view = Find<YGraphEditor>(id);
         EXPECT_EQ(view.GetXValueText(1), YFormatTimeMs(seconds));
-        const YEnvelope& picture = static_cast<YEnvelopeGraph*>(view.Graphs()[0])->GetEnvelope();
+        for (const auto& mark : dynamic_cast<const YAxisRendererList&>(*view.x_axis.renderer).Entries())
+            EXPECT_EQ(mark.label, YFormatTimeMs(mark.value * seconds));
+
         YADSR::Voice voice;
         adsr.immediate_release = false;
         adsr.StartVoice(voice, 0);
-        for (int sample = 0; sample < adsr.sample_rate * adsr.settings[YADSR::kAttack]; sample += 50)
-            ASSERT_NEAR(adsr.Step(voice, 50), picture.GetValueAt(sample / adsr.sample_rate / seconds), 1e-4);
+        adsr.StopVoice(voice);
+        const YRect plot = view.Plot();
+        const int last = plot.Width() - 1, floor = plot.Height() - 1;
+        std::vector<double> rows;
+        for (int sample = 0; std::ssize(rows) <= last; ++sample) {
+            const double level = adsr.Step(voice, 1);
+            if (sample >= seconds * adsr.sample_rate * std::ssize(rows) / last) rows.push_back((1 - level) * floor);
+        }
+        const YPoint corner = At(view, {plot.left, plot.top}) - At(*window, {});
+        EXPECT_LE(RimDistance(Picture(view), corner, plot.Height(), floor, rows), 1) << seconds;
     }
 
     YADSR adsr;
@@ -63,9 +77,16 @@ TEST_F(ADSREditor, EachControlMovesItsSettingAndNoOther) {
 
 TEST_F(ADSREditor, ThePictureIsWhatAVoicePlaysOnAnAxisThatFits) {
     YADSREditor& editor = Show();
-    adsr.settings[YADSR::kAttackShape] = 0.6;
-    for (const auto& [attack, axis] : {std::pair{0.09, 0.3}, {0.59, 1.0}, {2.89, 3.0}}) {
-        adsr.settings[YADSR::kAttack] = attack;
+    using enum YADSR::Setting;
+    adsr.sample_rate = 48000;
+    adsr.settings[kHoldLevel] = 0.8, adsr.settings[kSustain] = 0.35;
+    adsr.settings[kAttackShape] = 0.6, adsr.settings[kDecayShape] = -0.4, adsr.settings[kReleaseShape] = 0.5;
+    const struct {
+        double stage, smoothing, axis;  // five stages and the plateau of 50 ms
+    } kCases[] = {{0.03, 0, 0.3}, {0.13, 0.7, 1}, {0.59, 0.2, 3}};
+    for (const auto& [stage, smoothing, axis] : kCases) {
+        for (const auto setting : {kDelay, kAttack, kHold, kDecay, kRelease}) adsr.settings[setting] = stage;
+        adsr.settings[kSmoothing] = smoothing;
         adsr.UpdateEnvelope();
         editor.Refresh();
         ExpectPictureIsPlayed("ADSRGraphView", axis);
@@ -73,7 +94,7 @@ TEST_F(ADSREditor, ThePictureIsWhatAVoicePlaysOnAnAxisThatFits) {
     EXPECT_EQ(notified, 0);
 }
 
-TEST_F(ADSREditor, ADrawnAttackIsPlayedAndAutomationEndsNoDrag) {
+TEST_F(ADSREditor, DrawnStagesArePlayedAndAutomationEndsNoDrag) {
     adsr.settings[YADSR::kAttack] = 0.5;
     YADSREditor& editor = Show();
     Click("CustomShape");
@@ -90,8 +111,41 @@ TEST_F(ADSREditor, ADrawnAttackIsPlayedAndAutomationEndsNoDrag) {
     Tick(2);
     EXPECT_NEAR(adsr.attack_envelope.points[1].x, 0.25, 0.02);
     EXPECT_EQ(adsr.settings[YADSR::kRelease], 0.2);
+
+    Select(2);
+    EXPECT_EQ(Find<YGraphEditor>("ADSRCustomEnvelope").GetXValueText(1), YFormatTimeMs(0.2));
+    DoubleClick(InPlot("ADSRCustomEnvelope", 0.3, 0.2));
+    Tick(2);
+    EXPECT_EQ(adsr.release_envelope.points.size(), 3u);
     Select(0);
     ExpectPictureIsPlayed("ADSRCustomEnvelope", 1);
+}
+
+TEST_F(ADSREditor, EditsAndPresetsMeetAutomationWhileAudioPlays) {
+    YLock lock;
+    adsr.lock = &lock;
+    Show();
+    std::jthread audio([&](std::stop_token stop) {
+        YADSR::Voice voice;
+        for (int block = 0; !stop.stop_requested(); ++block) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            const YLockGuard guard(lock);
+            adsr.settings[YADSR::kRelease] = block % 100 / 100.0;
+            adsr.UpdateEnvelope();
+            adsr.StartVoice(voice, 0);
+            adsr.Step(voice, 64);
+        }
+    });
+    Move("Attack", 1);
+    Click("Copy"), Click("Random"), Click("CustomShape");
+    Select(1);
+    DoubleClick(InPlot("ADSRCustomEnvelope", 0.2, 0.8));
+    Move("Attack", 0);
+    Click("Paste");
+    audio = {};
+    EXPECT_EQ(adsr.settings[YADSR::kAttack], 10);
+    EXPECT_TRUE(Look("ADSRGraphView"));
+    window.reset();
 }
 
 TEST_F(ADSREditor, BothFacesFitASmallScreen) {

@@ -12,6 +12,7 @@
 #include "core/exception.h"
 #include "dialogs/files/file_dialog.h"
 #include "gui/documentation/documentation_context.h"
+#include "screen/rim_distance.h"
 #include "siggen/advanced_editor.h"
 #include "siggen/audio_file_prompt.h"
 #include "siggen/editors_test.h"
@@ -59,9 +60,11 @@ protected:
         Tick(2);
         return dynamic_cast<Window&>(*TopWindow());
     }
-    std::string Project() {
+    static std::string Stored(YSignalGeneratorSettings settings) {  // and what the other mode would store
         YXMLItem item("Generator");
-        playing.Store({true, &item});
+        settings.Store({true, &item});
+        settings.Mode = YSignalGeneratorMode{1 - static_cast<int32_t>(settings.Mode)};
+        settings.Store({true, item.GetOrAddSubItem("Other")});
         YMemoryStream stream;
         item.SaveToStream(stream, true);
         return std::string(stream.Bytes());
@@ -143,6 +146,53 @@ TEST_F(GeneratorEditor, EachControlMovesItsFieldAndNoOtherAndTellsOfIt) {
     }
 }
 
+TEST_F(GeneratorEditor, CountsChoicesAndCurvesChangeWhatIsStoredForThemAndNothingElse) {
+    using Editor = YSignalGeneratorEditor;
+    using Settings = YSignalGeneratorSettings;
+    const auto expect = [&](const std::function<void()>& edit, const std::function<void(Settings&)>& change,
+                            const std::set<std::string>& events = {}, int notifications = 1) {
+        Heard(), notified = 0;
+        Settings expected = playing;
+        edit();
+        EXPECT_EQ(Heard(), events);
+        EXPECT_EQ(notified, notifications);
+        EXPECT_NE(Stored(playing), Stored(expected));
+        change(expected);
+        EXPECT_EQ(Stored(playing), Stored(expected));
+        EXPECT_TRUE(IsFullyPainted(*TopWindow()));
+    };
+    playing.Harmonics.SampleFilePath = WriteSaw();
+    Show();
+
+    OpenWindow(&Editor::OpenStepSequencer);
+    expect([&] { Move("Count", 0.1); }, [](Settings& s) { s.StepCount = 5; });
+    expect([&] { Move("Quantization", 1); }, [](Settings& s) { s.StepQuantization = 100; }, {}, 0);
+    Click("okbutton");
+
+    OpenWindow(&Editor::OpenAdvancedEditor);
+    Find("Transformations").SetCollapsed(false);
+    using Operations = YSignalOperations;
+    const auto draw = [&](const YString& id, YEnvelope Operations::*curve, bool Operations::*enabled) {
+        expect([&] { Click(id + "_Enable"); }, [&](Settings& s) { s.Operations.*enabled = true; });
+        expect([&] { DoubleClick(InPlot(id + "_EnvelopeEditorGraph", 0.25, 0.75)); },
+               [&](Settings& s) { s.Operations.*curve = playing.Operations.*curve; });
+        EXPECT_EQ((playing.Operations.*curve).points.size(), 3u);
+    };
+    draw("Transform", &Operations::Transform, &Operations::TransformEnable);
+    draw("AmplitudeTransform", &Operations::AmplitudeTransform, &Operations::AmplitudeTransformEnable);
+    Click("okbutton");
+    Tick(8);
+
+    Click("ModeHarmonics");
+    expect([&] { Move("Harmonics", 1); }, [](Settings& s) { s.Harmonics.Count = 256; });
+    OpenWindow(&Editor::OpenHarmonicsGenerator);
+    const auto choose_quick = [](Settings& s) {
+        s.Harmonics.DetectionMode = YHarmonicDetectionMode::Quick;
+        s.Harmonics.Generate();
+    };
+    expect([&] { Move("DetectionMode", 0); }, choose_quick, {"Generator"});
+}
+
 TEST_F(GeneratorEditor, AnEditUndoesNoAutomationAndARefreshLosesNoEdit) {
     Show();
     playing.Smoothness = 0.3;
@@ -169,15 +219,11 @@ TEST_F(GeneratorEditor, TheViewerShowsWhatPlaysAndShiftsThePhase) {
 
     playing.Update();
     const int count = area.Width() - 10, amplitude = (area.Height() - 10) / 2;
-    const YColor ground = Pixel(At(viewer, {area.left + 1, area.top + 1}));
-    for (const int column : {count / 8, count / 2, count * 5 / 8}) {
-        const double value = playing.Read(1.0 * column / count);
-        const int row = int(area.bottom - 5 - (value + 1) * amplitude + 0.5), outward = value > 0 ? -4 : 4;
-        const auto contrast = [&](int y) {
-            return std::abs(Pixel(At(viewer, {area.left + 5 + column, y})).Brightness() - ground.Brightness());
-        };
-        EXPECT_GT(contrast(row), contrast(row + outward) + 20) << column;
-    }
+    std::vector<double> rows;
+    for (int column = 0; column < count; ++column)
+        rows.push_back(area.Height() - 6 - (playing.Read(1.0 * column / count) + 1) * amplitude);
+    const YPoint corner = At(viewer, {area.left + 5, area.top}) - At(*window, {});
+    EXPECT_LE(RimDistance(Picture(viewer), corner, area.Height(), area.Height() - 6 - amplitude, rows), 1);
 
     DoubleClick(At(viewer));
     Wheel(At(viewer), 3);
@@ -216,6 +262,9 @@ TEST_F(GeneratorEditor, AShapeIsConvertedAndItsHarmonicsArePainted) {
     EXPECT_NEAR(playing.Harmonics.Phases[4], 0.5, 0.05);
 
     const uint64_t seed = playing.Harmonics.Seed;
+    Hold(YKeyFlag::Ctrl), Click("ModeHarmonics_Randomize"), Hold(0);
+    EXPECT_EQ(playing.Harmonics.Seed, seed);
+    EXPECT_NEAR(playing.Harmonics.Fullness, 0.5, 0.1);
     Click("ModeHarmonics_Randomize");
     EXPECT_THAT(Heard(), ElementsAre("Generator"));
     EXPECT_NE(playing.Harmonics.Seed, seed);
@@ -231,6 +280,16 @@ TEST_F(GeneratorEditor, ADrawnShapeIsHandedOverAndCancelled) {
     DoubleClick(InPlot("EnvelopeEditorGraph", 0.1, 0.2));
     EXPECT_THAT(Heard(), ElementsAre("CustomShape"));
     EXPECT_EQ(playing.Envelope.points.size(), before.points.size() + 1);
+
+    MoveTo(InPlot("EnvelopeEditorGraph", 0.1, 0.2));
+    Press();
+    MoveTo(InPlot("EnvelopeEditorGraph", 0.1, 0.3));
+    playing.Smoothness = 0.5;  // automation ends no drag
+    editor->Refresh();
+    MoveTo(InPlot("EnvelopeEditorGraph", 0.1, 0.4));
+    Release();
+    Tick(2);
+    EXPECT_NEAR(playing.Envelope.points[1].y, -0.2, 0.02);
     Click("cancelbutton");
     EXPECT_EQ(playing.Envelope, before);
 }
@@ -268,7 +327,7 @@ TEST_F(GeneratorEditor, StepsTakeTheChosenShapeAndCancelKeepsOnlyQuantizationAnd
     EXPECT_FALSE(playing.StepBaseLowest);
 }
 
-TEST_F(GeneratorEditor, ARecordingIsAnalysedWhereTheMarkIs) {
+TEST_F(GeneratorEditor, ARecordingIsAnalysedWhereTheMarkIsUntilRandomForgetsIt) {
     WriteSaw();
     Show();
     OpenWindow(&YSignalGeneratorEditor::OpenHarmonicsGenerator);
@@ -282,6 +341,13 @@ TEST_F(GeneratorEditor, ARecordingIsAnalysedWhereTheMarkIs) {
     Drag(mark, InPlot("Sample", 0.6, 0.5) - mark);
     EXPECT_NEAR(playing.Harmonics.SamplePosition, 0.6, 0.02);
     EXPECT_THAT(Find<YEdit>("Log").GetText().UTF8(), HasSubstr("330.0"));
+
+    Click("Random");
+    EXPECT_FALSE(playing.Harmonics.Sample);
+    EXPECT_FALSE(Look("Log"));
+    const YHarmonics::Values phases = playing.Harmonics.Phases;
+    Click("NewSeed");
+    EXPECT_NE(playing.Harmonics.Phases, phases);
 }
 
 TEST_F(GeneratorEditor, BadFilesChangeNothingAndAPresetWithoutItsFileHasNoRecording) {
@@ -332,17 +398,20 @@ TEST_F(GeneratorEditor, EveryWindowFitsASmallScreenAndOpeningOrDocumentingItChan
     playing.Harmonics.SampleFilePath = WriteSaw();
     playing.Harmonics.Sample = YLoadSample(playing.Harmonics.SampleFilePath);
     playing.AnalyseSample();
+    playing.Harmonics.Magnitudes[4] = 0.9f;  // painted since
     playing.Operations.TransformEnable = true;
     playing.StepTypes = {0, 3, 7, 12, 20, 30, 35, 5};
     playing.StepValues = {1, 0.5, -0.3f, 0.8f, 0.2f, 1, 0.6f, 0};
     for (const YEditorMode kind : kKinds) {
         playing.StepCount = kind == YEditorMode::Knobs ? 1 : 8;
         playing.Mode = YSignalGeneratorMode::Harmonics;
+        playing.Shape = 5.25;
         Show(kind);
         Inspect("harmonics", kind);
         Click("ModeShape");
         Inspect("normal", kind);
-        const std::string project = Project();
+        EXPECT_GE(Find("Shape").GetSize().width, 170) << "for the names of two shapes";
+        const std::string project = Stored(playing);
         for (const auto& [name, open] : {std::pair{"advanced", &Editor::OpenAdvancedEditor},
                                          {"custom", &Editor::OpenCustomShapeEditor},
                                          {"steps", &Editor::OpenStepSequencer},
@@ -353,17 +422,34 @@ TEST_F(GeneratorEditor, EveryWindowFitsASmallScreenAndOpeningOrDocumentingItChan
             Tick(2);
         }
         editor->Refresh();
-        EXPECT_EQ(Project(), project);
+        EXPECT_EQ(Stored(playing), project);
     }
 
-    const std::string project = Project();
+    const std::string project = Stored(playing);
     YWindows::DocumentationMode = patient = true;
     YMemoryStream manual;
     YDocumentationContext(manual, Path("")).GenerateSubWindowDocumentation(*window);
     Tick(2);
-    EXPECT_EQ(Project(), project);
+    EXPECT_EQ(Stored(playing), project);
     EXPECT_EQ(editor->Shown().Smoothness, 0);
     EXPECT_TRUE(Look("Viewer"));
+}
+
+TEST_F(GeneratorEditor, APastedShapeIsPlayedShownAndToldOf) {
+    playing.Mode = YSignalGeneratorMode::Harmonics;
+    playing.Harmonics.Count = 5;
+    Show();
+    Click("Copy");
+    Move("Harmonics", 1);
+    Click("ModeShape");
+    Heard(), notified = 0;
+    Click("Paste");
+    Tick(2);
+    EXPECT_EQ(playing.Harmonics.Count, 5);
+    EXPECT_EQ(notified, 1);
+    const YAxisRenderer& marks = *Find<YGraphEditor>("Magnitudes").x_axis.renderer;
+    EXPECT_EQ(dynamic_cast<const YAxisRendererList&>(marks).Entries().size(), 6u);
+    EXPECT_TRUE(IsFullyPainted(*window));
 }
 
 TEST_F(GeneratorEditor, OnlyAGeneratorOfItsOwnIsKeptInTheState) {
@@ -383,20 +469,30 @@ TEST_F(GeneratorEditor, OnlyAGeneratorOfItsOwnIsKeptInTheState) {
     EXPECT_EQ(playing.Shape, 5);
 }
 
-TEST_F(GeneratorEditor, EditsAndAutomationMeetWhileItPlays) {
+TEST_F(GeneratorEditor, EditsAndAutomationMeetWhileAudioPlays) {
     YLock lock;
     playing.lock = &lock;
+    playing.Harmonics.SampleFilePath = WriteSaw();
     Show();
     std::jthread audio([&](std::stop_token stop) {
-        for (int block = 0; !stop.stop_requested(); ++block, std::this_thread::yield()) {
+        for (int block = 0; !stop.stop_requested(); ++block) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
             const YLockGuard guard(lock);
-            playing.Operations.Skew = block % 100 / 100.0;
+            playing.Operations.Skew = playing.Harmonics.Noise = playing.StepValues[0] = block % 100 / 100.0f;
             playing.Update();
         }
     });
     for (int i = 1; i <= 20; ++i) Move("EnvelopeDepth", i / 20.0);
+    using Editor = YSignalGeneratorEditor;
+    for (const auto open : {&Editor::OpenStepSequencer, &Editor::OpenAdvancedEditor, &Editor::OpenHarmonicsGenerator}) {
+        OpenWindow(open);
+        Click("Copy"), Click("Random"), Click("Paste");
+    }
+    Move("SampleRatio", 0.5);
     audio = {};
     EXPECT_EQ(playing.EnvelopeDepth, 1);
+    EXPECT_EQ(playing.Harmonics.SampleRatio, 0.5);
+    EXPECT_TRUE(playing.Harmonics.PeriodView);
     window.reset();
 }
 

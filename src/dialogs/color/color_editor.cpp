@@ -56,7 +56,6 @@ YColorEditor::YColorEditor(YControl* parent, const YString& id, YColor color) : 
     AddLayout<YLayoutOccupyBorder>(0, kMarginBelowPalette);
     field_ = &AddLayout<YLayoutLeft>().Add(Add<YColorEditorField>("field", &hsv_));
     field_->OnNotify.AddHandler<&YColorEditor::OnHSVChanged>(*this);
-    field_->flags.use_parent_help = true;
     AddSliders();
     hex_->SetText(color.ToText());
     SetColor(color);

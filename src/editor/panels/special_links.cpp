@@ -1,5 +1,6 @@
 #include "editor/panels/special_links.h"
 
+#include "graphs/envelope/envelope_graph.h"
 #include "siggen/adsr_editor.h"
 #include "siggen/signal_generator_editor.h"
 
@@ -48,4 +49,25 @@ void YConnectEditor(YSignalGeneratorEditor& editor, YGeneratorRun run, YSpecialP
 void YConnectEditor(YADSREditor& editor, YSpecialParameter& parameters) {
     parameters.OnEditorUpdate.AddHandler<&YADSREditor::Refresh>(editor);
     editor.OnNotify.AddHandler(editor, [&parameters] { parameters.SendAllAutomation(); });
+}
+
+void YConnectEditor(YEnvelopeGraph& graph, YEnvelope& playing, YSynchronizer& lock, YSpecialParameter& parameters) {
+    const auto read_back = [&] {
+        if (graph.IsDragging()) return;
+        {
+            const YLockGuard guard(lock);
+            graph.GetEnvelope() = playing;
+        }
+        graph.SetEnvelope(&graph.GetEnvelope());
+    };
+    read_back();
+    parameters.OnEditorUpdate.AddHandler(graph, read_back);
+    graph.OnChange.AddHandler(graph, [&] {
+        YEnvelope drawn = graph.GetEnvelope();
+        {
+            const YLockGuard guard(lock);
+            std::swap(playing, drawn);
+        }
+        parameters.SendAllAutomation();
+    });
 }

@@ -84,9 +84,11 @@ AAX_Result YAudioPluginAAXAdapter::GetParameterDefaultNormalizedValue(AAX_CParam
 
 AAX_Result YAudioPluginAAXAdapter::GetParameterStringFromValue(AAX_CParamID id, double value, std::string* text,
                                                                int32_t length) {
+    if (std::isnan(value)) return kAAXFailed;
     if (id != kAAXMasterBypassID) {
-        return WithIndex(
-            id, [&](int32_t index) { *text = ToBytes(plugin_.GetParameterValueNameFrom01(index, value), length); });
+        return WithIndex(id, [&](int32_t index) {
+            *text = ToBytes(plugin_.GetParameterValueNameFrom01(index, std::clamp(value, 0.0, 1.0)), length);
+        });
     }
     *text = value == 0 ? "Off" : FirstThatFits(kBypassedTexts, length);
     return kAAXOk;

@@ -48,18 +48,23 @@ void YWindowPose::Remember(YControl& control) {
 
 void YWindowPose::Restore() {
     YGuardBoundary([this] {
-        for (const Former& former : former_) {
-            if (!former.control) continue;
-            former.control->flags.switched_on = former.switched_on;
-            former.control->flags.auto_save_state = former.auto_save_state;
-            former.control->SetEnabled(former.enabled);
-            if (former.collapsed) former.control->SetCollapsed(true);
-            if (former.restore_own) former.restore_own();
-        }
         if (former_.empty() || !former_.front().control) return;
         YControl& window = former_.front().control->Window();
-        window.RecomputeMinimalSize();
-        window.SetWindowSize(window_size_);
+        {
+            // One change of size: a host's late answer to a size on the way would be taken for the user's wish.
+            const YActualiseGuard guard(window);
+            for (const Former& former : former_) {
+                if (!former.control) continue;
+                former.control->flags.switched_on = former.switched_on;
+                former.control->flags.auto_save_state = former.auto_save_state;
+                former.control->SetEnabled(former.enabled);
+                if (former.collapsed) former.control->SetCollapsed(true);
+                if (former.restore_own) former.restore_own();
+            }
+            window.RecomputeAllSizes();
+            window.StoreSize(window_size_);
+        }
+        window.Actualise();
     });
 }
 

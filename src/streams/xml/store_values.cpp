@@ -28,7 +28,7 @@ void YStoreAlways(const YStoreContext& context, const YString& name, int32_t& va
 void YStoreAlways(const YStoreContext& context, const YString& name, bool& value) {
     int32_t number = value;
     YStoreAlways(context, name, number);
-    value = number != 0;
+    if (!context.store) value = number != 0;
 }
 
 void YStoreColor(const YStoreContext& context, const YString& name, YColor& value) {
@@ -57,5 +57,5 @@ void YStoreInteger(const YStoreContext& context, const YString& name, int32_t& v
 void YStoreFlag(const YStoreContext& context, const YString& name, bool& value, bool omitted) {
     int32_t number = value;
     YStoreInteger(context, name, number, omitted);
-    value = number != 0;
+    if (!context.store) value = number != 0;
 }

@@ -8,6 +8,7 @@
 #include "controls/prompts/message_dialog.h"
 #include "controls/prompts/progress_window.h"
 #include "controls/rows/string_list_with_tree.h"
+#include "controls/scrolling/scroller.h"
 #include "core/exception.h"
 #include "core/system_path.h"
 #include "dialogs/color/color_editor.h"
@@ -19,10 +20,12 @@
 #include "dialogs/styles/style_wizard.h"
 #include "editor/services/services_test.h"
 #include "editor/shell/documentation_timer.h"
+#include "gui/caption_button.h"
 #include "gui/documentation/documentation_context.h"
 #include "gui/documentation/help_text.h"
 #include "gui/documentation/html.h"
 #include "gui/documentation/manual.h"
+#include "gui/layout/layouts.h"
 #include "gui/markup/stml.h"
 #include "platform/file_lock.h"
 #include "screen/help_check.h"
@@ -203,6 +206,28 @@ TEST_F(Help, TheBoxLeadsToThePageInTheBrowser) {
     EXPECT_THAT(page, HasSubstr("This button</span> resets"));
     EXPECT_THAT(page, HasSubstr("Time%20%231.png"));
     EXPECT_TRUE(fs::exists(folder / "images/Korvane Fade_In_Time #1.png"));
+}
+
+TEST_F(Help, CaptionButtonsAreExplainedUnderTheirOwnTitles) {
+    for (const auto& [id, help] : {std::pair{"Named", "<name>Undo</name> undoes."}, {"Nameless", "Redoes."}})
+        window.AddCaptionButton(std::make_unique<YCaptionButton>(YString::Widen(id), YStdIcon::Reset))
+            .SetHelp(YString::Widen(help));
+    Tick();
+    EXPECT_THAT(YControlHelp(window).markup.UTF8(), ContainsRegex("fades.*undoes.*Redoes.*resets"));
+    EXPECT_THAT(Contents(YWriteDocumentationPages(window).UTF8()), ContainsRegex("Undo</h6>.*Nameless</h6>"));
+}
+
+TEST_F(Help, WhatIsScrolledOutOfSightGetsNoPicture) {
+    YWindow list(nullptr, "List", "List");
+    YScroller& scroller = list.Add<YScroller>("Rows");
+    scroller.minimal_client_size = {100, 100};
+    list.AddLayout<YLayoutTop>().Add(scroller);
+    Load(scroller.GetContainer(), "<c><vertical><button id='First' help='One.' minclientsizey='100'/>"
+                                  "<button id='Second' help='Two.'/></vertical></c>");
+    list.AddLayout<YLayoutTop>().Add(list.Add<YButton>("Below")).minimal_client_size.height = 100;
+    Open(list);
+    EXPECT_THAT(Contents(YWriteDocumentationPages(list).UTF8()),
+                testing::AllOf(HasSubstr("First.png"), HasSubstr("Two."), Not(HasSubstr("Second.png"))));
 }
 
 TEST_F(Help, TheManualShowsFoldedPanelsAndSubWindowsAndLeavesAllAsItWas) {

@@ -40,6 +40,50 @@ TEST_F(XmlLoading, OneDocumentBuildsEveryElement) {
     Screenshot("elements");
 }
 
+TEST_F(XmlLoading, EachSwitchSetsItsOwnFlagAndNoOther) {
+    using F = YControlFlags;
+    // clang-format off
+    const std::pair<std::string, bool F::*> kSwitches[] = {
+        {"tabstop", &F::tab_stop},                        {"autodetectminimalsize", &F::auto_detect_minimal_size},
+        {"overlaycontrol", &F::overlay},                  {"adaptsize", &F::adapt_size},
+        {"plastic", &F::plastic},                         {"plasticadaptsize", &F::plastic_adapt_size},
+        {"collapsable", &F::collapsable},                 {"layoutsaveratio", &F::layout_save_ratio},
+        {"useparenthelp", &F::use_parent_help},           {"closeonescape", &F::close_on_escape},
+        {"movetoscreencenter", &F::move_to_screen_center}, {"autosavestate", &F::auto_save_state},
+        {"savewindowpos", &F::save_window_position},      {"savewindowsize", &F::save_window_size},
+        {"enablesavestate", &F::enable_save_state},       {"savesubcontrolstate", &F::save_sub_control_state},
+    };
+    // clang-format on
+    YWindow window(nullptr, "Flags", "Flags");
+    for (const auto& [name, flag] : kSwitches) {
+        YControl& control = window.Add<YControl>();
+        const F before = control.flags;
+        Load(control, "<control " + name + (before.*flag ? "='256'/>" : "='2'/>"));  // the lowest byte counts
+        for (const auto& [other_name, other] : kSwitches)
+            EXPECT_EQ(control.flags.*other != before.*other, other == flag) << name << " and " << other_name;
+    }
+}
+
+TEST_F(XmlLoading, SizesNamesAndTextsReachTheControl) {
+    YWindow window(nullptr, "Sizes", "Sizes");
+    YControl& control = window.Add<YControl>();
+    Load(control,
+         "<control ID='Mine' visible='0' enabled='0' controltype='Knob' font='large2' posx='-12' posy='12px' sizex='3' "
+         "sizey='4' minclientsizex='5' minclientsizey='6' layoutratiox='7' layoutratioy='+8' layoutborderx='9' "
+         "layoutbordery='10' layoutplacement='right,top' captiontype='large' caption='Title' help='Help'/>");
+    EXPECT_EQ((control.GetID() + control.GetCaptionText() + control.GetHelp()).UTF8(), "MineTitleHelp");
+    EXPECT_FALSE(control.HasVisibleFlag() || control.HasEnabledFlag());
+    EXPECT_EQ(control.GetControlType(), YControlType::Knob);
+    EXPECT_EQ(control.font, YStdFont::Large2);
+    EXPECT_EQ(control.GetCaptionType(), YCaptionType::Large);
+    EXPECT_EQ(control.layout_placement, YParseAlignment("right,top"));
+    EXPECT_EQ(control.position, (YPoint{-12, 12}));
+    EXPECT_THAT(
+        (std::array{control.GetSize(), control.minimal_client_size, control.layout_ratio, control.layout_border}),
+        testing::ElementsAre(YSize{3, 4}, YSize{5, 6}, YSize{7, 0}, YSize{9, 10}));
+    EXPECT_THROW(Load(control, "<control layoutplacement='middle'/>"), YException);
+}
+
 TEST_F(XmlLoading, WhatFollowsANestedLayoutGoesIntoIt) {
     YWindow window(nullptr, "Nested", "Nested");
     Load(window,

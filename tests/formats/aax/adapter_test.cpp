@@ -6,12 +6,14 @@
 #include "formats/aax/stem_formats.h"
 #include "formats/test_plugin.h"
 #include "host/aax_host.h"
+#include "plugin/parameter_info.h"
 
 using namespace Aax;
 using testing::Each;
 using testing::ElementsAre;
 using testing::FloatNear;
 using testing::IsEmpty;
+using testing::Pair;
 
 namespace {
 
@@ -21,6 +23,16 @@ template <int32_t Channels = 2, int32_t InputGroups = 1, int32_t OutputGroups = 
 std::unique_ptr<YAudioPlugin> Make() {
     auto plugin = std::make_unique<TestPlugin>(Channels, InputGroups, OutputGroups);
     last_made = plugin.get();
+    return plugin;
+}
+
+// Its third parameter has a long name and a long text, and isn't at its default.
+std::unique_ptr<YAudioPlugin> MakeWordy() {
+    static YParameterInfo wordy;
+    wordy.SetFloat(u"Caf\u00E9 with a name of forty characters ...", "", "", 0, 100, 25, "{0.1} percent");
+    wordy.value = 75;
+    std::unique_ptr<YAudioPlugin> plugin = Make();
+    plugin->CreateCustomParameter(wordy, "Bar", 1);
     return plugin;
 }
 
@@ -64,6 +76,21 @@ TEST(AAXDescription, HasEveryConfigurationWithNoMoreInputsThanOutputs) {
     }
 }
 
+TEST(AAXDescription, AComponentHasTheFieldsThatItsPlugInNeeds) {
+    using Property = AAX_EProperty;
+    const AAXHost host(1, 2, Make<2, 2>);
+    const AAXRegistry::Component &plain = *host.registry.components[1], &keyed = *host.registry.components.back();
+    EXPECT_THAT(plain.fields, ElementsAre(Pair(0, "in"), Pair(2, "out"), Pair(3, "length"), Pair(4, "port"),
+                                          Pair(5, "MIDI in"), Pair(6, "MIDI out"), Pair(7, "private")));
+    EXPECT_THAT(keyed.fields, testing::Contains(Pair(1, "side-chain")));
+    EXPECT_THAT(plain.nodes, ElementsAre(Pair("Test plug-in", 0xFFFF), Pair("Test plug-in Out", 0xFFFF)));
+    EXPECT_THAT(plain.properties,
+                ElementsAre(Pair(Property{11}, YFourCharacters("Krvn")), Pair(Property{12}, YFourCharacters("Test")),
+                            Pair(Property{13}, YFourCharacters("Krvo")), Pair(Property{14}, YFourCharacters("KrAT")),
+                            Pair(Property{51}, 0x1), Pair(Property{52}, 0x10002), Pair(Property{60}, 1),
+                            Pair(Property{304}, 1)));
+}
+
 TEST(AAXDescription, ReadsMoreLayoutsThanItOffers) {
     std::vector<uint32_t> offered;
     for (int channels = 0; channels <= 9; ++channels)
@@ -82,6 +109,7 @@ TEST(AAXInstance, IsNullWhenThePlugInCantBeBuiltAndHasARateWhenTheHostHasNone) {
     host.Start(0, 512);
     EXPECT_EQ(last_made->HostSetup().sample_rate, 44100);
     EXPECT_FALSE(host.EditorSize());
+    EXPECT_EQ(Instance().plugin.Transport().sample_rate, 48000);
 }
 
 TEST(AAXParameters, HaveNamesAndTextsOfTheLengthThatIsAskedFor) {
@@ -105,6 +133,23 @@ TEST(AAXParameters, HaveNamesAndTextsOfTheLengthThatIsAskedFor) {
     }
     EXPECT_EQ(instance.effect.Parameters().GetParameterByID("0")->GetValueString(0.25), "0.250");
     EXPECT_EQ(instance.effect.Parameters().GetParameterByID(kAAXMasterBypassID)->GetValueString(0), "bypass");
+}
+
+TEST(AAXParameters, AreListedWithTheirDefaultAndShortNamesOfPlainBytes) {
+    Instance instance(2, 2, MakeWordy);
+    const AAX_IParameter& listed = *instance.effect.Parameters().GetParameterByID("2");
+    EXPECT_EQ(listed.name, "Cafe with a name of forty charac");
+    EXPECT_EQ(listed.default_value, 0.25);
+    EXPECT_EQ(listed.GetNormalizedValue(), 0.75);
+    std::string text;
+    EXPECT_EQ(instance.effect.GetParameterName("2", &text), 0);
+    EXPECT_EQ(text, "Bar - Cafe with a name of forty ");
+    for (const auto& [value, length, expected] :
+         {std::tuple(0.5, -1, "50.0 percent"), {0.5, 4, "50.0"}, {1e300, 5, "100.0"}}) {
+        EXPECT_EQ(instance.effect.GetParameterStringFromValue("2", value, &text, length), 0);
+        EXPECT_EQ(text, expected);
+    }
+    EXPECT_EQ(instance.effect.GetParameterStringFromValue("2", NAN, &text, -1), -20004);
 }
 
 TEST(AAXParameters, TakeTheHostsValuesButNoneOfAnUnknownId) {
@@ -193,9 +238,28 @@ TEST(AAXChunks, AreTwoAndABadOneChangesNothing) {
     }
 }
 
+TEST(AAXChunks, AreNeverThoseOfASizeThatWasAskedForLongAgo) {
+    Instance instance;
+    int32_t size = 0;
+    instance.effect.GetChunkSize(kManufacturerCode, &size);
+    instance.host.SetParameter(0, 0.25);
+    const std::vector<uint8_t> saved = instance.host.Save();
+
+    instance.host.SetParameter(0, 0.75);
+    std::vector<uint8_t> unannounced(size);
+    AAX_SPlugInChunk chunk{0, unannounced};
+    instance.effect.GetChunk(kManufacturerCode, &chunk);
+
+    EXPECT_TRUE(instance.host.Load(saved));
+    EXPECT_EQ(instance.host.GetParameter(0), 0.25);
+    EXPECT_TRUE(instance.host.Load(unannounced));
+    EXPECT_EQ(instance.host.GetParameter(0), 0.75);
+}
+
 TEST(AAXRendering, FillsEveryOutputOfEveryConfiguration) {
     EXPECT_THAT(Instance(1, 1).Levels({0.5f}), ElementsAre(0.5f));
     EXPECT_THAT(Instance(1, 2).Levels({0.5f}), ElementsAre(0.5f, 0.5f));
+    EXPECT_THAT(Instance(1, 2, Make<8>).Levels({0.5f}), ElementsAre(0.5f, 0.5f));  // with "Surround" on
     EXPECT_THAT(Instance(2, 2).Levels({0.5f, 0.25f}), ElementsAre(0.5f, 0.25f));
     EXPECT_THAT(Instance(3, 4).Levels({0.5f, 0.25f, 1}), ElementsAre(0.5f, 0.25f, 0, 0));
     EXPECT_THAT(Instance(8, 8, Make<8>).Levels(std::vector<float>(8)), Each(0));
@@ -203,6 +267,26 @@ TEST(AAXRendering, FillsEveryOutputOfEveryConfiguration) {
     Instance buses(1, 1, Make<2, 1, 2>);
     EXPECT_THAT(buses.host.registry.components.back()->stems, ElementsAre("Output 02"));
     EXPECT_THAT(buses.Levels({0}), ElementsAre(0, 0, 0));
+}
+
+TEST(AAXRendering, OneCallServesSeveralInstances) {
+    Instance instances[2];
+    instances[0].host.SetParameter(0, 0.25);
+    instances[1].host.SetParameter(0, 0.5);
+    const int32_t length = 1;
+    float samples[2][2] = {{1, 1}, {1, 1}};
+    float* channels[2][2] = {{samples[0], samples[0] + 1}, {samples[1], samples[1] + 1}};
+    YAudioPluginAAXAdapter* adapters[2];
+    RenderContext contexts[2] = {};
+    for (const int i : {0, 1}) {
+        instances[i].effect.ResetFieldData(RenderContext::kAdapter, &adapters[i], sizeof(void*));
+        contexts[i].inputs = contexts[i].outputs = channels[i];
+        contexts[i].length = &length;
+        contexts[i].adapter = &adapters[i];
+    }
+    void* const call[] = {&contexts[0], &contexts[1]};
+    YAudioPluginAAXAdapter::YAAXProcessCallback(std::begin(call), std::end(call));
+    EXPECT_THAT(samples, ElementsAre(Each(0.25f), Each(0.5f)));
 }
 
 TEST(AAXRendering, AFailedBlockIsSilentAndTheNextOneIsNot) {
@@ -218,10 +302,10 @@ TEST(AAXRendering, AFailedBlockIsSilentAndTheNextOneIsNot) {
 TEST(AAXRendering, TheSideChainIsOneChannelOrNone) {
     Instance instance(2, 2, Make<2, 2>);
     EXPECT_THAT(instance.Levels({0.5f, 0.25f}), ElementsAre(0.5f, 0.25f));
-    EXPECT_THAT(instance.plugin.side_chain, FloatNear(0, 1e-6f));
+    EXPECT_THAT(instance.plugin.side_chain, Each(FloatNear(0, 1e-6f)));
     instance.host.side_chain_connected = true;
-    EXPECT_THAT(instance.Levels({0.5f, 0.25f, 0.125f}), ElementsAre(0.5f, 0.25f));
-    EXPECT_THAT(instance.plugin.side_chain, FloatNear(0.125f, 1e-6f));
+    EXPECT_THAT(instance.Levels({0.5f, 0.25f, 0.125f, 1}), ElementsAre(0.5f, 0.25f));  // the last isn't ours
+    EXPECT_THAT(instance.plugin.side_chain, Each(FloatNear(0.125f, 1e-6f)));
 }
 
 TEST(AAXRendering, PassesMIDIBothWaysAndSurvivesAFlood) {

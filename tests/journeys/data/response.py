@@ -1,6 +1,8 @@
 """Prints the level in dB at each frequency in a file, of the impulse response in another one. Both hold doubles."""
+import os
 import sys
 
+os.environ["OPENBLAS_NUM_THREADS"] = "1"  # more of them crawl on a busy machine
 import numpy
 from scipy.signal import freqz
 

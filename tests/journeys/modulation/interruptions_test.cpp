@@ -36,6 +36,15 @@ public:
         Choose("Shows modulator presets");
         WaitFor("the presets", [&] { return IsThere("Presets_YModulators"); });
     }
+    void ShapeWindow(int edit_button) {
+        Through({"lfo0"});
+        Opening([&] { Click(AtEditButton(edit_button)); });
+    }
+    void AnalysedFile() {
+        Through({"lfo0"});
+        Click("ModeHarmonics");
+        Through({"ModeHarmonics_Generator", "File"});
+    }
     void Detector() {
         Through({"lfo0"});
         ClickTab("LFOMode_TabSet", 1);
@@ -88,6 +97,10 @@ const Scene kScenes[] = {
     {"ModulatorsShape",    true,  [](Interruption& user) { user.Through({"lfo0", "LFOParameters_Shape"}); }},
     {"RefusedPaste",       true,  [](Interruption& user) { user.Through({"lfo0", "ModulatorPaste"}); }},
     {"DetectorsBand",      true,  [](Interruption& user) { user.DetectorsBand(); }},
+    {"CustomShape",        true,  [](Interruption& user) { user.ShapeWindow(0); }},
+    {"StepsPresets",       true,  [](Interruption& user) { user.ShapeWindow(1), user.Through({"PresetsButton"}); }},
+    {"CustomSample",       true,  [](Interruption& user) { user.Through({"lfo0", "Trackers_Advanced", "Load"}); }},
+    {"AnalysedFile",       true,  [](Interruption& user) { user.AnalysedFile(); }},
     {"ArpeggiatorPresets", true,  [](Interruption& user) { user.Through({"Arp", "PresetsButton"}); }},
 };
 // clang-format on

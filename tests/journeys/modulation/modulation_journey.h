@@ -29,6 +29,22 @@ protected:
             return YPoint{plot.left + (plot.right - plot.left) * 4 / 7, plot.Center().y};
         });
     }
+    YPixelPoint AtEditButton(int row) {  // of a modulator's shape: the drawn one's, or that of the steps
+        return At("Trackers", [row](YControl& trackers) {
+            std::vector<YPoint> middles;
+            for (const YControl* child : trackers.Children()) {
+                if (child->GetID() == "edit") middles.push_back(child->GetRect().Center());
+            }
+            return middles.at(row);
+        });
+    }
+    void DriveA() {  // over all of its range, by the first modulator; its window stays open
+        Set("LFO 1 - Value", 0);
+        Set("LFO 1 - MaxValue", 1);
+        Click("enable0");
+        Raise("lfo0");
+        Check("ParameterList", 0);
+    }
     void Drag(YPixelPoint from, int upwards) {
         Press(from);
         for (int step = 1; step <= 4; ++step) {

@@ -13,11 +13,7 @@ protected:
     ModulatorJourney() : ModulationJourney(kProbe) {}
 
     void OpenPage(Page page) {
-        Set("LFO 1 - Value", 0);
-        Set("LFO 1 - MaxValue", 1);
-        Click("enable0");
-        Raise("lfo0");
-        Check("ParameterList", 0);
+        DriveA();
         ClickTab("LFOMode_TabSet", page);
     }
     double Settles(const std::vector<float>& input) { return Play(input).back(); }

@@ -27,6 +27,14 @@ void ForEachValue(const std::string& text, const std::string& opening, const cha
     }
 }
 
+std::vector<YRect> PlacesIn(const YControl& control) {
+    std::vector<YRect> places{YRect::At(control.GetWindowOrigin(), control.GetShownSize())};
+    for (const YControl* child : control.Children()) {
+        if (child->IsVisible()) std::ranges::copy(PlacesIn(*child), std::back_inserter(places));
+    }
+    return places;
+}
+
 // The writer of the manual opens every window of the product.
 class Manual : public ScreenTest {
 protected:
@@ -54,6 +62,7 @@ protected:
 
 TEST_F(Manual, ItHasEveryWindowWithItsPicturesAndF1ExplainsEveryControl) {
     const std::vector<uint8_t> project = Project();
+    const std::vector<YRect> places = PlacesIn(Editor());
     std::set<std::string> inspected;
     YTimer inspector([&] {
         for (YControl* window : YWindows::Get().Windows()) {
@@ -81,6 +90,7 @@ TEST_F(Manual, ItHasEveryWindowWithItsPicturesAndF1ExplainsEveryControl) {
     for (const auto& entry : fs::recursive_directory_iterator(DataFolder()))
         EXPECT_NE(entry.path().extension(), ".winstate") << entry.path();
     EXPECT_TRUE(Project() == project);
+    EXPECT_TRUE(PlacesIn(Editor()) == places);
 
     if (const char* folder = std::getenv("SCREENSHOTS"))
         fs::copy(index.parent_path(), fs::path(folder) / "manual", fs::copy_options::recursive);
