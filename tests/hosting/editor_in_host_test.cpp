@@ -157,6 +157,22 @@ TEST_F(AAXView, TakesItsEditorAlongAndMayOutliveTheInstance) {
     EXPECT_FALSE(host.OpenEditor(window->Id()));
 }
 
+TEST_F(AAXView, LeavesAWindowThatTheHostKeeps) {
+    Open();
+    host.CloseEditor();
+    EXPECT_TRUE(Soon([&] { return desktop.Children(window->Id()).empty(); }));
+    EXPECT_TRUE(host.EditorSize());
+}
+
+TEST_F(AAXView, AnOlderOneDoesNotTakeTheNewOnesEditorAlong) {
+    host.Gui();
+    std::unique_ptr<AAX_CEffectGUI> older = std::move(host.gui);
+    Open();
+    older.reset();
+    EXPECT_TRUE(host.EditorSize());
+    EXPECT_THAT(desktop.Children(window->Id()), ElementsAre(editor));
+}
+
 TEST_F(AAXView, StaysOutOfAContainerThatIsNoWindow) {
     host.container_type = 1;
     window = std::make_unique<HostWindow>(host, "Host");

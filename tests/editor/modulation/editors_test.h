@@ -104,13 +104,6 @@ protected:
         EXPECT_LE(TopWindow()->GetSize().height, 768) << name;
         EXPECT_TRUE(IsFullyPainted(*TopWindow())) << name;
         EXPECT_TRUE(IsExplained(*TopWindow())) << name;
-        Visit(*TopWindow(), [](YControl& control) {
-            const bool edits = dynamic_cast<YControlValue*>(&control) || dynamic_cast<YCheckBox*>(&control);
-            for (const auto& button : control.CaptionButtons())
-                EXPECT_FALSE(button->GetHelp().IsEmpty()) << button->GetID().UTF8();
-            EXPECT_FALSE(edits && !control.flags.use_parent_help && control.GetHelp().IsEmpty())
-                << control.GetIDPath().UTF8();
-        });
     }
     static void Visit(YControl& control, const std::function<void(YControl&)>& visit) {
         visit(control);

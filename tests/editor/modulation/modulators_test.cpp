@@ -24,6 +24,12 @@ protected:
 
     YLFO& Modulator(int32_t index = 0) { return plugin.Modulation().Modulators()->list[index]; }
     YArp& Arp() { return *plugin.Modulation().Arp(); }
+    void UseBanks(int32_t count) {
+        YMultiParameterOptions options;
+        options.Mode = YMultiParameterMode::Banks;
+        options.BankCount = count;
+        Multi().SetOptions(options);
+    }
     std::string Stored(int32_t index = 0) {
         YXMLItem item("Modulator");
         Modulator(index).StoreSettings({true, &item});
@@ -83,7 +89,7 @@ TEST_F(Modulators, EveryControlChangesItsSettingAndTellsTheHost) {
 
 TEST_F(Modulators, SoDoesEveryControlOfAMultiParameterAndOfTheMIDISettings) {
     Multi().targets.AddTarget(0, 0);
-    Multi().SetOptions({.Mode = YMultiParameterMode::Banks, .BankCount = 32});
+    UseBanks(32);
     YControl& editor = *editors->OpenMultiParameterEditor(0);
     Enter("Banks_Banks", "2");
     EXPECT_EQ(MoveEveryControl(Find("global")) + MoveEveryControl(Find("Scroller")), 2);
@@ -314,7 +320,7 @@ TEST_F(Modulators, TheMIDIResetHasAWindowWhereItHasNoParent) {
 TEST_F(Modulators, DocumentingAWindowChangesNothing) {
     Modulator().targets.AddTarget(0, 0);
     Multi().targets.AddTarget(0, 1);
-    Multi().SetOptions({.Mode = YMultiParameterMode::Banks, .BankCount = 7});
+    UseBanks(7);
     const std::vector<uint8_t> project = Save();
     editors->OpenMultiParameterEditor(0)->PrepareForDocumentation();
     editors->OpenModulatorEditor(0);
