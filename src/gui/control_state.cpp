@@ -19,13 +19,19 @@ bool IsFarOutside(int64_t start, int64_t length, int64_t area_start, int64_t are
     return start - area_start < -area_length || start + length - 1 - area_start >= 2 * area_length;
 }
 
+// One ID like "High protection" as an element's name would make the whole file unreadable.
+YString NameInState(YString id) {
+    for (const char16_t sign : std::u16string_view(u" /<>=&\"'")) id.ReplaceCharacter(sign, "_");
+    return id;
+}
+
 }  // namespace
 
 bool YControl::SaveState(YXMLItem& state) {
     bool written = flags.collapsable;
     if (flags.collapsable) state.SetAttributeInt("collapsed", IsShownCollapsed());
     for (const auto& button : caption_buttons_) {
-        if (button->stateful && SavesValues()) state.SetAttributeInt(button->GetID(), button->state.Get());
+        if (button->stateful && SavesValues()) state.SetAttributeInt(NameInState(button->GetID()), button->state.Get());
     }
     if (IsWindow() && flags.save_window_position) {
         state.SetAttributeInt("windowposx", position.x);
@@ -39,8 +45,9 @@ bool YControl::SaveState(YXMLItem& state) {
     }
     for (YControl* child : children_) {
         if (!flags.save_sub_control_state || !child->flags.enable_save_state) continue;
-        const bool is_new = !state.FindSubItem(child->id_);  // siblings may share an identifier
-        YXMLItem* its_state = state.GetOrAddSubItem(child->id_);
+        const YString name = NameInState(child->id_);
+        const bool is_new = !state.FindSubItem(name);  // siblings may share an identifier
+        YXMLItem* its_state = state.GetOrAddSubItem(name);
         if (child->SaveState(*its_state)) {
             written = true;
         } else if (is_new) {
@@ -59,14 +66,14 @@ void YControl::LoadState(YXMLItem& state) {
 
     for (const std::vector<YWeak<YControl>> children(children_.begin(), children_.end()); YControl * child : children) {
         if (!child || !child->flags.enable_save_state) continue;
-        YXMLItem* its_state = state.FindSubItem(child->id_);
+        YXMLItem* its_state = state.FindSubItem(NameInState(child->id_));
         its_state ? child->LoadState(*its_state) : child->ResetState();
     }
 }
 
 void YControl::LoadCaptionButtons(const YXMLItem& state) {
     for (const auto& button : caption_buttons_) {
-        const auto on = YIntegerAttribute(state, button->GetID());
+        const auto on = YIntegerAttribute(state, NameInState(button->GetID()));
         if (!button->stateful || !on) continue;
         button->state.Set(*on != 0);
         button->StateChanged();

@@ -296,6 +296,7 @@ TEST_F(Window, OpensAsItWasLeftButNeverWithAProjectsValues) {
             form->flags.save_values = save_values;
             form->c.flags.collapsable = true;
             form->c.SetCaption("Panel");
+            form->c.SetID("Two words");
             return form;
         };
         auto form = make();

@@ -1,4 +1,5 @@
-"""check_unlinked.py FOLDER ARCHIVE LIBRARY...: no library has a function of the archive's sources below FOLDER."""
+"""check_unlinked.py FOLDER ARCHIVE LIBRARY...: no library has a function of the archive's sources below FOLDER,
+and no source outside it includes one of its headers."""
 
 import subprocess
 import sys
@@ -14,6 +15,11 @@ def symbols(binary):
 
 
 folder, archive, *libraries = sys.argv[1:]
+sources = Path(folder).parents[1]
+include = f'#include "{Path(folder).relative_to(sources)}/'.encode()
+for source in [*sources.rglob("*.h"), *sources.rglob("*.cpp")]:
+    assert source.is_relative_to(folder) or include not in source.read_bytes(), f"{source} includes from {folder}"
+
 members = {source.name + ".o" for source in Path(folder).rglob("*.cpp")}
 unwanted = {name for member, kind, name in symbols(archive) if member in members and kind == "T"}
 assert unwanted, f"{archive} has nothing of {folder}"

@@ -3,8 +3,11 @@
 #include "controls/prompts/progress_window.h"
 #include "plugin/audio_plugin.h"
 
-void YSwitchAGC(YAudioPlugin& plugin, bool on) {
-    plugin.ChangeProcessing([on](YProcessingSettings& settings) { settings.gain_compensation = on; });
+void YSwitchAGC(YAudioPlugin& plugin, bool on, double window) {
+    plugin.ChangeProcessing([=](YProcessingSettings& settings) {
+        settings.gain_compensation = on;
+        settings.gain_window = window;
+    });
 }
 
 void YTakeOverCompensation(YAudioPlugin& plugin) {

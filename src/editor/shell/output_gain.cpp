@@ -22,23 +22,22 @@ void LevelInstrument(YAudioPlugin& plugin) {
 
 }  // namespace
 
-void YComputeOptimalOutputGain(YAudioPlugin& plugin, YControl& editor) {
+void YComputeOptimalOutputGain(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor) {
     if (IsInstrument(plugin)) return LevelInstrument(plugin);
     if (plugin.ProcessingSettings().gain_compensation) return YTakeOverCompensation(plugin);
 
     struct TemporaryAGC {
         YAudioPlugin& plugin;
-        ~TemporaryAGC() { YSwitchAGC(plugin, false); }
-    } const agc{plugin};
-    YSwitchAGC(plugin, true);
-    if (YListenToAGC(editor)) YTakeOverCompensation(plugin);
+        double usual_window;
+        ~TemporaryAGC() { YSwitchAGC(plugin, false, usual_window); }
+    } const agc{plugin, plugin.ProcessingSettings().gain_window};
+    YSwitchAGC(plugin, true, kYListeningWindow);
+    const uint32_t loads = plugin.LoadCount();
+    if (YListenToAGC(editor) && plugin.LoadCount() == loads) YTakeOverCompensation(plugin);
 }
 
 void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor) {
-    plugin.ChangeProcessing([&](YProcessingSettings& settings) {
-        settings.gain_compensation = !IsInstrument(plugin);
-        settings.gain_window = 3;
-    });
+    YSwitchAGC(plugin, !IsInstrument(plugin), kYListeningWindow);
     YPresetManager& presets = plugin.Presets();
     const int32_t count = presets.GetPresetCount();
     YProgressWindow progress(YTranslate("Processing presets"), &editor, 0, count, 0, true);

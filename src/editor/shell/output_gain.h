@@ -1,13 +1,12 @@
 #pragma once
 
 class YAudioEffectPluginToAudioPluginAdapter;
-class YAudioPlugin;
 class YControl;
 
 // Sets the effect's output gain so that what the host is playing leaves as loud as it came: at once from a running AGC,
-// else after listening for four seconds. An instrument plays a few notes to itself instead. Cancelling, or a host that
-// stands still, changes nothing.
-void YComputeOptimalOutputGain(YAudioPlugin& plugin, YControl& editor);
+// else after listening for four seconds. An instrument plays a few notes to itself instead. Cancelling, a host that stands
+// still, or settings that are loaded meanwhile leave the gain alone.
+void YComputeOptimalOutputGain(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor);
 
 // The maker's tool: does that for every preset, and stores each. The AGC stays on, with a window of three seconds.
 // Presets that can't be loaded stay as they are. Throws when one can't be stored, and when the user cancels.

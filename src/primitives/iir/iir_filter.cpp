@@ -97,11 +97,7 @@ YSIGNAL_INLINE int32_t Filter(const float* source, float* destination, int32_t c
                               YIIRKind kind) {
     if (!state || !source || !destination) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
-    if (auto* other = YIIRSelfServed<T>::From(state)) {
-        other->filter(source, destination, count, state, Level);
-        return kYSignalOk;
-    }
-    if (state->kind != kind) return kYSignalWrongKind;
+    if (state->kind != kind) return YIIRSelfServed<T>::Filter(source, destination, count, state, Level);
     auto* stages = YIIRStages<T>(state);
     const int32_t stage_count = state->stageCount;
     while (count > 0) {

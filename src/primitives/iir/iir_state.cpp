@@ -71,8 +71,7 @@ int32_t Free(YSignal_IIRState* state, Kinds... kinds) {
 
 YSIGNAL_BODY int32_t SetFloatTaps(const float* taps, YSignal_IIRState* state) {
     if (!taps || !state) return kYSignalNullPointer;
-    if (auto* other = YIIRSelfServed<float>::From(state)) return other->load(taps, state);
-    if (state->kind != kYIIRFloatTaps) return kYSignalWrongKind;
+    if (state->kind != kYIIRFloatTaps) return YIIRSelfServed<float>::Load(taps, state);
     return LoadTaps<Level>(taps, state);
 }
 
@@ -82,8 +81,7 @@ YSIGNAL_LEVELS(YSignal_IIRSetTaps_F32, SetFloatTaps, (const float* taps, YSignal
 
 int32_t YSignal_IIRSetDoubleTaps_F32(const double* taps, YSignal_IIRState* state) {
     if (!taps || !state) return kYSignalNullPointer;
-    if (auto* other = YIIRSelfServed<double>::From(state)) return other->load(taps, state);
-    if (state->kind != kYIIRDoubleTaps) return kYSignalWrongKind;
+    if (state->kind != kYIIRDoubleTaps) return YIIRSelfServed<double>::Load(taps, state);
     return LoadTaps<0>(taps, state);
 }
 

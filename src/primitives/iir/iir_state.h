@@ -4,6 +4,7 @@
 
 #include "primitives/iir/iir.h"
 #include "primitives/levels.h"
+#include "primitives/status.h"
 
 // What a filter state holds: this head, then one YIIRStage for each biquad stage, all in one YSignal_Malloc block. The
 // layout is the same at every processor level.
@@ -27,13 +28,21 @@ struct alignas(32) YSignal_IIRState {
 template <typename T>
 struct YIIRSelfServed : YSignal_IIRState {
     int32_t (*load)(const T* taps, YSignal_IIRState* self);
-    void (*filter)(const float* source, float* destination, int32_t count, YSignal_IIRState* self, int level);
+    int32_t (*filter)(const float* source, float* destination, int32_t count, YSignal_IIRState* self, int level);
 
-    // Null unless the state is of such a kind, with taps of this type.
-    static YIIRSelfServed* From(YSignal_IIRState* state) {
-        const bool is_one = sizeof(T) == 8 ? state->kind == kYIIRDoubleSection
-                                           : state->kind == kYIIRFloatSection || state->kind == kYIIRDirectBiquads;
-        return is_one ? static_cast<YIIRSelfServed*>(state) : nullptr;
+    // These refuse a state that is of no such kind, or has taps of the other type. One copy serves all levels.
+    [[gnu::noinline]] static int32_t Load(const T* taps, YSignal_IIRState* state) {
+        return IsOne(state) ? static_cast<YIIRSelfServed*>(state)->load(taps, state) : kYSignalWrongKind;
+    }
+    [[gnu::noinline]] static int32_t Filter(const float* source, float* destination, int32_t count,
+                                            YSignal_IIRState* state, int level) {
+        if (!IsOne(state)) return kYSignalWrongKind;
+        return static_cast<YIIRSelfServed*>(state)->filter(source, destination, count, state, level);
+    }
+
+    static bool IsOne(const YSignal_IIRState* state) {
+        return sizeof(T) == 8 ? state->kind == kYIIRDoubleSection
+                              : state->kind == kYIIRFloatSection || state->kind == kYIIRDirectBiquads;
     }
 };
 

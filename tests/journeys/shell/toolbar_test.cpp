@@ -114,8 +114,12 @@ protected:
         std::ranges::replace(text, '\'', '"');
         ASSERT_TRUE(plugin->Load({reinterpret_cast<const uint8_t*>(text.data()), text.size()}));
     }
-    void AwaitEnd() {
-        WaitFor("the end of the measurement", [&] { return !HasDialog(); });
+    void PlayUntilTheEnd() {  // on a busy machine the host falls behind, and the AGC would still be warming up
+        WaitFor("the end of the measurement", [&] {
+            Play(Tone(1000));
+            Rest(YGuiThread::Now() + 500);
+            return !HasDialog();
+        });
     }
 };
 
@@ -126,7 +130,7 @@ TEST_F(SetJourney, ListensForFourSecondsAndEvensOutTheLoudness) {
     Click("SetAGC");
     AwaitDialog(kListening);
     Photograph("set");
-    AwaitEnd();
+    PlayUntilTheEnd();
     EXPECT_GE(YGuiThread::Now() - start, 3900);
     EXPECT_TRUE(Stores("AGC", "0"));
     EXPECT_TRUE(Hears(0, 0.2));
@@ -141,7 +145,7 @@ TEST_F(SetJourney, ChangesNothingWhenCancelledOrWhenTheHostStandsStill) {
     BetweenBlocks([&] {
         Click("SetAGC");
         AwaitDialog(kListening);
-        AwaitEnd();
+        WaitFor("the end of the measurement", [&] { return !HasDialog(); });
         EXPECT_TRUE(Stores("AGC", "0"));
     });
 
@@ -171,7 +175,7 @@ TEST_F(SetJourney, WithAllModifiersGivesEachPresetItsOwnGain) {
     Click("SetAGC");
     AwaitDialog(kListening);
     User("keyup shift keyup alt keyup ctrl");
-    AwaitEnd();
+    PlayUntilTheEnd();
     EXPECT_TRUE(Soon([&] { return IsSwitched("AGC"); }));
 
     NewInstance();
@@ -233,6 +237,7 @@ TEST_F(ToolbarJourney, EveryCommandRunsAgainstAudioProgramChangesAndTheHostsSavi
     std::set<std::string> seen;  // "Limiter=1"
     const std::jthread busy_host([&](const std::stop_token& stop) {
         for (uint8_t round = 0; !stop.stop_requested(); ++round) {
+            const int64_t start = YGuiThread::Now();
             const auto project = Project();
             for (const char* name : {"upsampling", "ChannelMode", "AGC", "Limiter", "Bypass", "PresetIndex"}) {
                 const std::lock_guard guard(lock);
@@ -240,7 +245,7 @@ TEST_F(ToolbarJourney, EveryCommandRunsAgainstAudioProgramChangesAndTheHostsSavi
             }
             EXPECT_TRUE(plugin->Load(plugin->Save()));
             if (round % 4 == 0) ChangeProgram(round / 4 % 3);
-            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            std::this_thread::sleep_for(std::chrono::milliseconds(50 + YGuiThread::Now() - start));  // the user's turn
         }
     });
     const auto repeat = [&](const std::string& until, const std::function<void()>& command) {
@@ -270,7 +275,7 @@ TEST_F(ToolbarJourney, EveryCommandRunsAgainstAudioProgramChangesAndTheHostsSavi
         if (keep) Answer("is currently selected", kYes);
         WaitFor("the end of morphing", [&] { return !HasDialog(); });
     }
-    EXPECT_TRUE(std::ranges::all_of(Play(Plain()), [](float sample) { return std::isfinite(sample); }));
+    EXPECT_TRUE(std::ranges::all_of(Play(Tone(1000)), [](float sample) { return std::isfinite(sample); }));
 }
 
 }  // namespace

@@ -98,6 +98,16 @@ TEST(HalfPrecision, AgreesWithTheProcessorsOwnConversions) {
     }
 }
 
+TEST(HalfPrecision, AgreesWithNumPyOnEveryHalfAndBetweenThem) {
+    NumPyReference reference("halves");
+    const auto values = reference.Next<float>(), between = reference.Next<float>();
+    const auto nearest = reference.Next<uint16_t>();
+    EXPECT_THAT(Through<float>(EveryValue<YHalf>(), YSignal_Convert_F16ToF32_Kernel),
+                testing::Pointwise(testing::NanSensitiveFloatNear(0), values));
+    const auto halves = Through<YHalf>(between, [](auto... v) { YSignal_Convert_F32ToF16_Kernel(v..., 1); });
+    for (size_t i = 0; i < between.size(); ++i) ASSERT_EQ(halves[i], YHalf{nearest[i]}) << between[i];
+}
+
 TEST(HalfPrecision, NaNAndSubnormalsHaveTheirOwnValues) {
     const std::vector<float> x{kNaN, -kNaN, 0x1.000002p-25f, 0x1.fffffep-25f};
     EXPECT_THAT(Through<YHalf>(x, [](auto... v) { YSignal_Convert_F32ToF16_Kernel(v..., 1); }),

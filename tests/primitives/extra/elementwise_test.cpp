@@ -72,13 +72,26 @@ TEST(Elementwise, MultiplyAccumulateRoundsByAlignment) {
         EXPECT_EQ(accumulate(a.data(), b.data(), sum.data(), count), 0);
         EXPECT_EQ(sum.Get(), std::vector(count, YCF32{5, 30}));
     });
-    for (const int offset : {0, 1}) {
-        alignas(16) YCF32 ones[6], sum[5];
-        std::ranges::fill(ones, YCF32{1, 1});
-        std::ranges::fill(sum, YCF32{0x1p-24f, 0});
-        YSignal_MultiplyAccumulate_Kernel(ones + offset, ones, sum, 5);
-        EXPECT_EQ(sum[3], (YCF32{offset * 0x1p-24f, 2}));
-        EXPECT_EQ(sum[4], (YCF32{0, 2}));
+
+    // In the imaginary part: a is a.re * b.im, b is a.im * b.re, s the sum so far.
+    const struct {
+        int level, first_a, first_sum, count;
+        int begin, end;  // of the elements that form the product first
+    } cases[] = {
+        {0, 1, 0, 11, 0, 0}, {1, 0, 0, 11, 0, 0}, {1, 1, 0, 11, 0, 8}, {1, 0, 1, 11, 1, 9}, {1, 1, 0, 4, 0, 0}};
+    for (const auto& row : cases) {
+        for (unsigned seed = 0; seed < 60; seed += 3) {
+            auto a = RandomElements<YCF32>(12, seed), b = RandomElements<YCF32>(12, seed + 1);
+            auto before = RandomElements<YCF32>(12, seed + 2), sum = before;
+            LEVELS_OF(YSignal_MultiplyAccumulate_CF32)
+            [row.level](&a[row.first_a], &b[0], &sum[row.first_sum], row.count);
+            for (int i = 0; i < row.count; ++i) {
+                const YCF32 x = a[row.first_a + i], y = b[i], so_far = before[row.first_sum + i];
+                const auto term = [=](char c) { return c == 'a' ? x.re * y.im : c == 'b' ? x.im * y.re : so_far.im; };
+                const char* order = row.level == 0 ? "asb" : i >= row.begin && i < row.end ? "abs" : "bsa";
+                ASSERT_EQ(sum[row.first_sum + i].im, SumInOrder(order, term)) << "row " << &row - cases << ", " << i;
+            }
+        }
     }
 }
 
@@ -104,8 +117,11 @@ TEST(PhaseSplit, GivesTheBitsOfTheInterleavedPhase) {
 }
 
 TEST(Mixing, SumsAndMixesInPlace) {
-    alignas(16) const float samples[] = {0, -1, 2, -3, 4, -5, 6, -7, 8, -9};
-    EXPECT_EQ(YVectorSumAbs(samples + 1, 9), 45);
+    for (unsigned seed = 0; seed < 50; ++seed) {
+        const auto samples = RandomValues<float>(14, 2, seed);
+        ASSERT_EQ(YVectorSumAbs(&samples[1], 13),
+                  SumInOrder("((abcdhlm)(fj))((ei)(gk))", [&](char c) { return std::fabs(samples[1 + c - 'a']); }));
+    }
     float left = 1, right = 10;
     YVectorMix2x2(&left, &right, &left, &right, 1, 1, 2, 3, 4);
     EXPECT_EQ(std::pair(left, right), std::pair(21.0f, 43.0f));

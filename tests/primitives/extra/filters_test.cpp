@@ -102,6 +102,43 @@ TEST(FilterKinds, ComputeTheDirectFormAtEveryLevelHoweverTheSignalIsCut) {
     }
 }
 
+TEST(FilterKinds, InSinglePrecisionAddInTheOrderOfTheirLevel) {
+    NumPyReference reference("single_precision_filters");
+    for (std::vector<int> row; !(row = reference.Next<int>()).empty();) {
+        const int level = row[0], order = row[1], direct_stages = row[2];
+        const auto taps = reference.Next<float>();
+        const auto pieces = reference.Next<int32_t>();
+        auto x = reference.Next<float>();
+        const auto expected = reference.Next<float>();
+        if (level > YSignal_ProcessorLevel) continue;
+        SCOPED_TRACE(testing::Message() << "level " << level << ", order " << order << ", stages " << direct_stages);
+        YSignal_IIRState* state;
+        ASSERT_EQ(direct_stages ? YSignal_IIRCreateDirectBiquad_F32(&state, taps.data(), direct_stages, nullptr)
+                                : YSignal_IIRCreate_F32(&state, taps.data(), order, nullptr),
+                  0);
+        float* piece = x.data();
+        for (const int32_t size : pieces) {
+            LEVELS_OF(YSignal_IIRFilter_F32)[level](piece, piece, size, state);
+            piece += size;
+        }
+        ExpectSameBits(x, expected);
+        YSignal_IIRFree_F32(state);
+    }
+}
+
+TEST(FilterKinds, ADoubleSectionOfOrderTwoIsABiquad) {
+    const double taps[] = {0.7, -1.1, 0.6, 1.5, -2.85, 1.41};
+    YSignal_IIRState *section, *biquad;
+    ASSERT_EQ(YSignal_IIRCreateDoubleTaps_F32(&section, taps, 2, nullptr), 0);
+    ASSERT_EQ(YSignal_IIRCreateBiquadDoubleTaps_F32(&biquad, taps, 1, nullptr), 0);
+    auto y = RandomElements<float>(2500, 5), expected = y;
+    YSignal_IIRFilterDoubleTaps_F32(y.data(), y.data(), 2500, section);
+    YSignal_IIRFilterDoubleTaps_F32(expected.data(), expected.data(), 2500, biquad);
+    EXPECT_THAT(y, testing::Pointwise(testing::FloatEq(), expected));
+    YSignal_IIRFreeDoubleTaps_F32(section);
+    YSignal_IIRFreeDoubleTaps_F32(biquad);
+}
+
 TEST(FilterKinds, StartFromTheirMemoryAndRefuseWhatIsNotTheirs) {
     const float delay[] = {0, 1, 0, 1, 0, 0}, no_a0[] = {1, 0, 0, 0, 0, 0}, memory[] = {7, 8, 0, 0};
     YSignal_IIRState* state;
@@ -248,6 +285,80 @@ TYPED_TEST(FilterKernels, ComputeTheDirectFormFromTheirLayouts) {
         ExpectCascadeSteps<Sample, T>(size);
         ExpectBlocks<Sample, T>(size);
     }
+}
+
+// a, b, c, d are the inputs of one output times their taps, the oldest first.
+template <typename Sample>
+void ExpectDoubleExcitations(int order, int first, const char* of_eights, const char* of_rest) {
+    constexpr int kCount = 15;
+    for (unsigned seed = 0; seed < 20; ++seed) {
+        const auto x = RandomElements<Sample>(first + order + kCount, seed);
+        const auto taps = RandomValues<double>(8, 1, seed);
+        double excitations[kCount];
+        YSignal_IIRFeedForwardBlock(&x[first], excitations, kCount, taps.data(), order);
+        for (int i = 0; i < kCount; ++i) {
+            const auto term = [&](char c) { return taps[2 * (order - (c - 'a'))] * x[first + i + c - 'a']; };
+            ASSERT_EQ(excitations[i], SumInOrder(i < 8 ? of_eights : of_rest, term)) << order << ", output " << i;
+        }
+    }
+}
+
+TEST(FilterSums, DoubleExcitationsGroupWholeEightsTheirOwnWayUnlessDoublesAreMisaligned) {
+    ExpectDoubleExcitations<int16_t>(2, 1, "a(bc)", "abc");
+    ExpectDoubleExcitations<int32_t>(2, 1, "a(bc)", "abc");
+    ExpectDoubleExcitations<float>(2, 1, "a(bc)", "abc");
+    ExpectDoubleExcitations<double>(2, 0, "a(bc)", "abc");
+    ExpectDoubleExcitations<double>(2, 1, "abc", "abc");
+    ExpectDoubleExcitations<float>(3, 0, "(ab)(cd)", "(ab)(cd)");
+}
+
+// a and b are the last two outputs times their weights, A to D the excitations of a step times theirs.
+template <typename T, typename Pass>
+void ExpectBiquadRecursion(Pass pass, const char* of_lone_outputs) {
+    for (unsigned seed = 0; seed < 20; ++seed) {
+        const auto e = RandomValues<T>(7, 1, seed), w = RandomValues<T>(8, 1, seed + 20);
+        const T matrix[6][4] = {{w[0], w[1], w[2], w[3]}, {w[4], w[5], w[6], w[7]}, {1, w[0], w[1], w[2]},
+                                {0, 1, w[0], w[1]},       {0, 0, 1, w[0]},          {0, 0, 0, 1}};
+        auto y = RandomValues<T>(9, 1, seed + 40);
+        pass(e.data(), y.data(), 7, reinterpret_cast<const T*>(matrix));
+        for (int i = 0; i < 7; ++i) {
+            const int lane = i < 4 ? i : 0, step = i - lane;
+            const auto term = [&](char c) {
+                return islower(c) ? y[step + 1 - (c - 'a')] * matrix[c - 'a'][lane]
+                                  : e[step + c - 'A'] * matrix[2 + c - 'A'][lane];
+            };
+            ASSERT_EQ(y[2 + i], SumInOrder(i < 4 ? "(ab)((AB)(CD))" : of_lone_outputs, term)) << "output " << i;
+        }
+    }
+}
+
+TEST(FilterSums, OnlyTheDoublePassOfAnyOrderAddsTheNewestOutputFirst) {
+    const auto of_any_order = [](auto... arguments) { YSignal_IIRFeedbackBlock(arguments..., 2); };
+    ExpectBiquadRecursion<double>(of_any_order, "aAb");
+    ExpectBiquadRecursion<double>(YSignal_IIRBiquadFeedbackBlock<double>, "Aba");
+    ExpectBiquadRecursion<float>(of_any_order, "Aba");
+    ExpectBiquadRecursion<float>(YSignal_IIRBiquadFeedbackBlock<float>, "Aba");
+}
+
+// The new first memory value: x is the input times b1, y the output times its weight, s the second memory value.
+template <typename T>
+void ExpectBiquadMemory(const char* order) {
+    constexpr int kB0 = 0, kB1 = sizeof(T) == 8 ? 2 : 1, kLast = 4;
+    for (unsigned seed = 0; seed < 40; ++seed) {
+        auto packed = RandomValues<T>(8, 1, seed), memory = RandomValues<T>(2, 1, seed + 40);
+        const T x = 0.7f, y = packed[kB0] * x + memory[0];
+        const T expected = SumInOrder(order, [&](char c) {
+            return c == 'x' ? packed[kB1] * x : c == 'y' ? packed[kLast] * y : memory[1];
+        });
+        T output;
+        YSignal_IIRBiquadStep(&x, &output, YIIRArrays<T>{nullptr, memory.data(), 0, 1, packed.data()});
+        ASSERT_EQ(std::pair(output, memory[0]), std::pair(y, expected));
+    }
+}
+
+TEST(FilterSums, ABiquadStepAddsItsMemoryByItsPrecision) {
+    ExpectBiquadMemory<float>("xsy");
+    ExpectBiquadMemory<double>("ysx");
 }
 
 TEST(FilterSamples, IntegersRoundToEvenAndSaturate) {

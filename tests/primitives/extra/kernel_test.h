@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 
 #include <bit>
+#include <cstdio>
 #include <ostream>
+#include <string_view>
 
 #include "primitives/extra/element.h"
 #include "primitives/level_harness.h"
@@ -57,3 +59,41 @@ Exact ToExact(T x) {
 }
 
 inline double Distance(Exact a, Exact b) { return static_cast<double>(std::hypot(a.re - b.re, a.im - b.im)); }
+
+// A sum in the order of a text such as "(ab)(dc)e": each letter is `term(letter)`, and what stands side by side is added
+// from left to right.
+template <typename Term>
+auto SumInOrder(std::string_view order, Term term) {
+    std::vector<decltype(term('a'))> open(1);
+    for (const char c : order) {
+        if (c == '(') {
+            open.emplace_back();
+            continue;
+        }
+        const auto value = c == ')' ? open.back() : term(c);
+        if (c == ')') open.pop_back();
+        open.back() += value;
+    }
+    return open.back();
+}
+
+// The rows of numbers that a function of data/references.py gives, one after the other.
+class NumPyReference {
+public:
+    explicit NumPyReference(const std::string& function)
+        : output_(popen(("/usr/bin/python3 " TEST_DATA "/references.py " + function).c_str(), "r")) {}
+    ~NumPyReference() { EXPECT_EQ(pclose(output_), 0); }
+
+    // Empty at the end.
+    template <typename T>
+    std::vector<T> Next() {
+        uint32_t count = 0;
+        if (std::fread(&count, sizeof(count), 1, output_) != 1) return {};
+        std::vector<double> numbers(count);
+        EXPECT_EQ(std::fread(numbers.data(), sizeof(double), count, output_), count);
+        return {numbers.begin(), numbers.end()};
+    }
+
+private:
+    FILE* output_;
+};

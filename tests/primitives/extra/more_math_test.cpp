@@ -3,6 +3,7 @@
 #include <cfenv>
 #include <cfloat>
 
+#include "primitives/extra/float_control.h"
 #include "primitives/extra/kernel_test.h"
 
 namespace {
@@ -101,6 +102,48 @@ TEST(MoreMath, TheShortExponentialAndSinesKeepTheirBounds) {
     for (int32_t i = 0; i < kCount; ++i) {
         ASSERT_LT(Distance({cosines[i], y[i]}, {cosl(x[i]), sinl(x[i])}), 1.6e-5) << x[i];
         ASSERT_LT(Distance({wide_cosines[i], wide_sines[i]}, {cosl(wide[i]), sinl(wide[i])}), 3e-11) << wide[i];
+    }
+}
+
+// The large angle is the last of the first group; the long way is exact, the short one not.
+template <typename T, typename SinCos>
+void ExpectGroupsTheLongWay(SinCos sin_cos, T largest_ordinary, int group, double exact) {
+    for (const bool large : {false, true}) {
+        std::vector<T> x(2 * group, T(0.74)), sines = x, cosines = x;
+        x[group - 1] = large ? std::nextafter(largest_ordinary, T(kInf)) : largest_ordinary;
+        sin_cos(x.data(), sines.data(), cosines.data(), 2 * group);
+        const auto is_exact = [&](int i) { return Distance({cosines[i], sines[i]}, {cosl(x[i]), sinl(x[i])}) < exact; };
+        EXPECT_EQ(is_exact(0), large);
+        EXPECT_FALSE(is_exact(group));
+    }
+}
+
+TEST(MoreMath, OneLargeAngleSendsItsGroupTheLongWay) {
+    ExpectGroupsTheLongWay(YSignal_SinCosLowAccuracy_F32_L1, 10000.0f, 8, 1e-7);
+    ExpectGroupsTheLongWay(YSignal_SinCosLowAccuracy_F64_L1, std::nextafter(90112.0625, 0), 4, 1e-15);
+}
+
+TEST(MoreMath, TheCallersFloatingPointModeChangesNothingAndStays) {
+    auto x = RandomValues<float>(50, 4);
+    for (float& value : x) value = std::fabs(value);
+    x[20] = FLT_TRUE_MIN;
+    const Function functions[] = {
+        YSignal_Log10_F32,
+        YSignal_LnLowAccuracy_F32_L1,
+        YSignal_ExpLowAccuracy_F32_L1,
+        [](const float* v, float* y, int32_t n) { return YSignal_Power_F32(v, v, y, n); },
+        [](const float* v, float* y, int32_t n) { return YSignal_PowerConstantShortcut_F32_L1(v, 4, y, n); },
+        [](const float* v, float* y, int32_t n) { return YSignal_SinCosLowAccuracy_F32_L1(v, y, y + n, n); },
+    };
+    for (const Function function : functions) {
+        constexpr uint32_t kFlushToZero = 0x8000;
+        constexpr uint32_t kMode = kYMXCSRDefault | kYMXCSRTowardZero | kYMXCSRDenormalsAreZero | kFlushToZero;
+        std::vector<float> expected(100), y(100);
+        function(x.data(), expected.data(), 50);
+        YSignal_SetMXCSR(kMode);
+        function(x.data(), y.data(), 50);
+        EXPECT_EQ(YSignal_ResetMXCSR(), kMode);
+        ExpectSameBits(y, expected);
     }
 }
 

@@ -79,6 +79,24 @@ TEST(ComplexThreshold, SinglePrecisionLandsOnTheLevelAndKeepsThePhase) {
     }
 }
 
+TEST(ComplexThreshold, SinglePrecisionTouchesOnlyTheGroupOfFourThatHoldsALargeElement) {
+    for (const int first : {0, 1}) {  // from a 16-byte boundary; the element before the next one goes alone
+        bool neighbours_moved = false;
+        for (float level = 4; level < 8; level += 0.1f) {
+            auto x = RandomElements<YCF32>(14, 1);
+            x[first + 6] = {30, 40};
+            auto y = x;
+            YSignal_ThresholdMagnitude_Kernel(level, &y[first], &y[first], 13, 1);
+            for (int i = 0; i < 13; ++i) {
+                const bool moved = x[first + i] != y[first + i], in_group = i >= 4 + first && i < 8 + first;
+                EXPECT_TRUE(in_group || !moved) << i;
+                neighbours_moved |= moved && i != 6;
+            }
+        }
+        EXPECT_TRUE(neighbours_moved);
+    }
+}
+
 TEST(ComplexThreshold, OnlyTheUpperValueReplacesNaN) {
     const std::vector<YCF32> x{{3, 3}, {3, 4}, {3, 5}, {kNaN, 0}};
     constexpr YCF32 kValue{7, 8};

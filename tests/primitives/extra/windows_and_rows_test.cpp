@@ -6,29 +6,38 @@ namespace {
 
 using testing::ElementsAre;
 
+struct Weights {
+    std::vector<double> hann, bartlett, blackman, blackman_of_other_alpha;
+};
+
 template <typename T>
-void ExpectWindows(double tolerance) {
-    for (const int count : {3, 4, 5, 64, 1001}) {
-        const auto x = RandomElements<T>(count, 1);
-        std::vector<T> hann(count), bartlett(count), blackman = x;
-        EXPECT_EQ(YSignal_WindowHann(x.data(), hann.data(), count), 0);
-        EXPECT_EQ(YSignal_WindowBartlett(x.data(), bartlett.data(), count), 0);
-        EXPECT_EQ(YSignal_WindowBlackman(blackman.data(), blackman.data(), count), 0);
-        for (int k = 0; k < count; ++k) {
-            const long double place = 2.0L * k / (count - 1), angle = std::numbers::pi * place;
-            const auto error = [&](T y, long double weight) { return Distance(ToExact(y), weight * ToExact(x[k])); };
-            ASSERT_LT(error(hann[k], 0.5 - 0.5 * cosl(angle)), tolerance);
-            ASSERT_LT(error(bartlett[k], 1 - fabsl(place - 1)), tolerance);
-            ASSERT_LT(error(blackman[k], 0.42 - 0.5 * cosl(angle) + 0.08 * cosl(2 * angle)), tolerance);
-        }
+void ExpectWindows(const Weights& weights, double tolerance) {
+    const auto count = static_cast<int32_t>(weights.hann.size());
+    const auto x = RandomElements<T>(count, 1);
+    std::vector<T> hann(count), bartlett(count), blackman = x, other(count);
+    EXPECT_EQ(YSignal_WindowHann(x.data(), hann.data(), count), 0);
+    EXPECT_EQ(YSignal_WindowBartlett(x.data(), bartlett.data(), count), 0);
+    EXPECT_EQ(YSignal_WindowBlackman(blackman.data(), blackman.data(), count), 0);
+    EXPECT_EQ(YSignal_WindowBlackman(x.data(), other.data(), count, -0.25f), 0);
+    for (int k = 0; k < count; ++k) {
+        const auto error = [&](T y, long double weight) { return Distance(ToExact(y), weight * ToExact(x[k])); };
+        ASSERT_LT(error(hann[k], weights.hann[k]), tolerance);
+        ASSERT_LT(error(bartlett[k], weights.bartlett[k]), tolerance);
+        ASSERT_LT(error(blackman[k], weights.blackman[k]), tolerance);
+        ASSERT_LT(error(other[k], weights.blackman_of_other_alpha[k]), tolerance);
     }
 }
 
-TEST(ExtraWindows, FollowTheirFormulasForEveryElementType) {
-    ExpectWindows<float>(3e-7);
-    ExpectWindows<YCF32>(3e-7);
-    ExpectWindows<double>(1e-10);
-    ExpectWindows<YCF64>(1e-10);
+TEST(ExtraWindows, AreThoseOfSciPyForEveryElementType) {
+    NumPyReference reference("windows");
+    const auto next = [&] { return reference.Next<double>(); };
+    for (Weights weights; !(weights = {next(), next(), next(), next()}).hann.empty();) {
+        SCOPED_TRACE(weights.hann.size());
+        ExpectWindows<float>(weights, 3e-7);
+        ExpectWindows<YCF32>(weights, 3e-7);
+        ExpectWindows<double>(weights, 1e-10);
+        ExpectWindows<YCF64>(weights, 1e-10);
+    }
 }
 
 TEST(ExtraWindows, OfThreePointsOnlyTheDoubleHannMultipliesItsEnds) {

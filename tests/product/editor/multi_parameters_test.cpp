@@ -337,10 +337,10 @@ TEST_F(MultiParameters, NotesAndThePresetSwitchAreLearned) {
 }
 
 TEST_F(MultiParameters, ALoadClosesTheWindowsUnderWhateverIsOpen) {
-    YSwitchAGC(plugin, true);
+    YSwitchAGC(plugin, true, YProcessingSettings().gain_window);
     const std::vector<uint8_t> project = Save();
     for (const YString& id : {YString("add"), YString("Shape"), YString("Auto-gain")}) {
-        YSwitchAGC(plugin, false);
+        YSwitchAGC(plugin, false, YProcessingSettings().gain_window);
         Drive({gain, frequency});
         id == "Auto-gain" ? OpenBanks() : ClickName();
         ClickRow("ParameterList", 1);

@@ -33,6 +33,18 @@ protected:
         return Loudness(Play(noise)) - Loudness(noise);
     }
 
+    void ClickSetWhileItPlays() {
+        YEventTarget host;
+        auto next = noise.begin();
+        Module()->OnTick.AddHandler(host, [&] {
+            if (next == noise.end()) next = noise.begin();
+            Play({next, next + kSamplesPerTick});
+            next += kSamplesPerTick;
+        });
+        patient = true;
+        Click("SetAGC");
+    }
+
     static double Loudness(const std::vector<float>& samples) {
         ebur128_state* meter = ebur128_init(1, kRate, EBUR128_MODE_I);
         ebur128_add_frames_float(meter, samples.data(), samples.size());
@@ -49,7 +61,7 @@ protected:
         return std::stod(statistics.substr(statistics.find(label) + label.size()));
     }
 
-    const std::vector<float> noise = PinkNoise(100 * kSamplesPerTick, 1);
+    std::vector<float> noise = PinkNoise(100 * kSamplesPerTick, 1);
 };
 
 TEST_F(Levels, InAndOutReadWhatSoxFinds) {
@@ -94,17 +106,32 @@ TEST_F(Levels, WithAGCNoiseLeavesAsLoudAsItCame) {
 }
 
 TEST_F(Levels, AfterSetNoiseLeavesAsLoudAsItCame) {
-    YEventTarget host;
-    auto next = noise.begin();
-    Module()->OnTick.AddHandler(host, [&] {
-        if (next == noise.end()) next = noise.begin();
-        Play({next, next + kSamplesPerTick});
-        next += kSamplesPerTick;
-    });
-    patient = true;
-    Click("SetAGC");
+    ClickSetWhileItPlays();
     ASSERT_EQ(Stored("AGC"), "0");
     EXPECT_NEAR(AddedLoudness(), 0, 0.5);
+}
+
+TEST_F(Levels, SetHearsAWholeBarAndNotItsLastBeat) {
+    for (size_t i = 0; i < noise.size(); ++i) {  // one note that is boosted, then a longer one that isn't
+        const double frequency = i % (60 * kSamplesPerTick) < 10 * kSamplesPerTick ? 3000 : 400;
+        noise[i] = static_cast<float>(0.05 * std::sin(2 * M_PI * frequency / kRate * static_cast<double>(i)));
+    }
+    noise.resize(60 * kSamplesPerTick);
+    ClickSetWhileItPlays();
+    const std::vector<float> bar = noise;
+    for (int i = 0; i < 5; ++i) noise.insert(noise.end(), bar.begin(), bar.end());
+    EXPECT_NEAR(AddedLoudness(), 0, 1);
+    EXPECT_EQ(plugin->ProcessingSettings().gain_window, YProcessingSettings().gain_window);
+}
+
+TEST_F(Levels, SetLeavesTheGainOfAProjectThatIsLoadedMeanwhile) {
+    std::vector<uint8_t> project;
+    plugin->ChangeProcessing([](YProcessingSettings& settings) { settings.gain_compensation = true; });
+    plugin->StoreToChunk(project);
+    Begin();
+    Then([&] { plugin->LoadFromChunk(project.data(), project.size()); });
+    ClickSetWhileItPlays();
+    EXPECT_EQ(plugin->GetParameter(IndexOf("Gain")), 0.5);
 }
 
 }  // namespace

@@ -6,15 +6,11 @@
 #include "modulation/multi/multi_parameter.h"
 
 void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugin, YMultiParameter& multi) {
-    constexpr double kWindow = 3;  // seconds: most of a bank's time, where the usual one would hear a single beat
     const int32_t banks = multi.GetOptions().BankCount;
     const YProcessingSettings before = plugin.ProcessingSettings();
     const auto same_project = [&plugin, loads = plugin.LoadCount()] { return plugin.LoadCount() == loads; };
     const YBusyCursor busy;
-    plugin.ChangeProcessing([](YProcessingSettings& settings) {
-        settings.gain_compensation = true;
-        settings.gain_window = kWindow;
-    });
+    YSwitchAGC(plugin, true, kYListeningWindow);
     multi.LoadBank(0);
     YListenToAGC(owner, banks, [&](int32_t bank) {
         if (!same_project()) return;

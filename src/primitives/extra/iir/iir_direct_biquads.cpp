@@ -30,12 +30,13 @@ void FilterStage(const float* source, float* destination, int32_t count, const f
     }
 }
 
-void Filter(const float* source, float* destination, int32_t count, YSignal_IIRState* state, int level) {
+int32_t Filter(const float* source, float* destination, int32_t count, YSignal_IIRState* state, int level) {
     const YIIRArrays<float>& arrays = YIIRRecord<float>::Of(state).arrays;
     for (int32_t stage = 0; stage < state->stageCount; ++stage, source = destination) {
         FilterStage(source, destination, count, arrays.taps + stage * kKeptTaps, arrays.delay_line + stage * kMemory,
                     level);
     }
+    return kYSignalOk;
 }
 
 }  // namespace

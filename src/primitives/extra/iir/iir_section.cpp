@@ -133,6 +133,7 @@ int32_t Create(YSignal_IIRState** state, const T* taps, int32_t order, const T* 
     const auto load = [](const T* given, YSignal_IIRState* self) { return Section<T>(self).Load(given); };
     const auto filter = [](const float* source, float* destination, int32_t count, YSignal_IIRState* self, int level) {
         Section<T>(self).Filter(source, destination, count, level);
+        return int32_t{kYSignalOk};
     };
     const YIIRRecord<T> record{{{kind, 1}, load, filter}, {.order = order}};
     return YIIRCreateRecord(state, record, Section<T>::Sizes(order), taps, initial);

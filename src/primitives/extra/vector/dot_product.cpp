@@ -87,9 +87,9 @@ void YSignal_DotProduct_Kernel(const YCF32* a, const YCF32* b, int32_t count, YC
 }
 
 void YSignal_DotProduct_Kernel(const double* a, const double* b, int32_t count, double* result) {
-    const Order aligned{.group = "04152637", .rest = "04"};
-    const Order loose{.head = UntilAligned(YOffset(b, 8) ? a : b, count), .group = "041526"};
-    *result = Dot<double>(a, b, count, YOffset(a, 16) || YOffset(b, 16) ? loose : aligned);
+    const int32_t head = UntilAligned(YOffset(b, 8) ? a : b, count);
+    const Order alike{.head = head, .group = "04152637", .rest = "04"}, unlike{.head = head, .group = "041526"};
+    *result = Dot<double>(a, b, count, YOffset(a, 16) == YOffset(b, 16) ? alike : unlike);
 }
 
 void YSignal_DotProduct_Kernel(const double* a, const YCF64* b, int32_t count, YCF64* result) {
