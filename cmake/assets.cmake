@@ -15,6 +15,8 @@ function(carry_assets target)
     COMMAND ${ASSETS_PYTHON} ${packer} style ${from}/style ${to}/Minimalistic.ystyle)
   add_custom_command(OUTPUT ${to}/images.yrf DEPENDS ${packer} ${from}/images.svg VERBATIM
     COMMAND ${ASSETS_PYTHON} ${packer} images ${from}/images.svg ${to}/images.yrf)
+  add_custom_command(OUTPUT ${to}/large_images.yrf DEPENDS ${packer} ${from}/images.svg VERBATIM
+    COMMAND ${ASSETS_PYTHON} ${packer} images ${from}/images.svg ${to}/large_images.yrf 4)
   add_custom_command(OUTPUT ${to}/files.yrf VERBATIM
     DEPENDS ${packer} ${to}/Minimalistic.ystyle ${from}/style/schemes.xml ${documents} ${to}/documents.txt
     COMMAND ${ASSETS_PYTHON} ${packer} files ${to}/files.yrf
@@ -24,6 +26,7 @@ function(carry_assets target)
       =${from}/presets)
 
   set_source_files_properties(${PROJECT_SOURCE_DIR}/src/streams/built_in_resources.cpp PROPERTIES
-    OBJECT_DEPENDS "${to}/images.yrf;${to}/files.yrf" COMPILE_DEFINITIONS VELTRIM_ASSETS="${to}")
-  target_sources(${target} PRIVATE ${to}/images.yrf ${to}/files.yrf)
+    OBJECT_DEPENDS "${to}/images.yrf;${to}/large_images.yrf;${to}/files.yrf"
+    COMPILE_DEFINITIONS VELTRIM_ASSETS="${to}")
+  target_sources(${target} PRIVATE ${to}/images.yrf ${to}/large_images.yrf ${to}/files.yrf)
 endfunction()

@@ -1,5 +1,7 @@
 #include "graphs/function_graph.h"
 
+#include <cmath>
+
 #include "graphics/drawer.h"
 #include "graphs/graph_editor.h"
 
@@ -8,11 +10,30 @@ namespace {
 constexpr uint8_t kFaintAlpha = 32, kBarFootAlpha = 100;
 constexpr int kBandThickness = 2;  // pixels, by which the second curve is raised: a band of no width still shows
 constexpr int kBarDistance = 2;
+constexpr size_t kChord = 2;  // points to either side that give a curve's direction
 
 void Unroll(YArrayGraph::Ring ring, std::vector<float>& points) {
     points.assign(std::max<size_t>(ring.values.size(), 1), 0);
     std::ranges::rotate_copy(ring.values, ring.values.begin() + (ring.start < ring.values.size() ? ring.start : 0),
                              points.begin());
+}
+
+// A line made of several that run side by side, a pixel apart: the software drawer has no wide ones.
+void PaintStrands(YDrawer& drawer, std::span<const YPointF> curve, YLineStyle style, int count,
+                  std::vector<YPointF>& strand) {
+    if (count == 1 || curve.size() < 2) return drawer.PaintHorizontalPolyLine(curve, style, {});
+    strand.resize(curve.size());
+    for (int k = 0; k < count; ++k) {
+        const double distance = k - (count - 1) / 2.0;
+        for (size_t i = 0; i < curve.size(); ++i) {
+            const YPointF &before = curve[i - std::min(i, kChord)],
+                          &after = curve[std::min(i + kChord, curve.size() - 1)];
+            const double dx = after.x - before.x, dy = after.y - before.y;
+            const double scale = distance / std::sqrt(dx * dx + dy * dy);
+            strand[i] = {curve[i].x - dy * scale, curve[i].y + dx * scale};
+        }
+        drawer.PolyLineF(strand, style, {});
+    }
 }
 
 }  // namespace
@@ -45,14 +66,14 @@ void YColumnGraph::PaintColumns(YGraphEditor& editor, YDrawer& drawer, std::span
         band ? drawer.PaintHorizontalGraph(curve_, second_curve_, fill, YColorOp::Alphablend, {})
              : drawer.PaintHorizontalGraph(curve_, Mapping().Y().ToPixel(baseline), fill, YColorOp::Alphablend, {});
     }
-    if (drawing_mode & Mode::HeavyLine && !band) {  // of two thin ones, as the software drawer has no others
-        for (YPointF& point : curve_) point.y -= 0.5;
-        for (const int down : {0, 1}) drawer.PaintHorizontalPolyLine(curve_, {line_color}, {0, down});
+    if (drawing_mode & Mode::HeavyLine && !band) {
+        PaintStrands(drawer, curve_, {line_color}, std::max(drawer.ScaleY(2), 2), strand_);
     } else if (drawing_mode & (Mode::ThinLine | Mode::ThickLine | Mode::HeavyLine)) {
         const int width = drawing_mode & Mode::ThinLine ? 1 : drawing_mode & Mode::ThickLine ? 2 : 3;
         const YLineStyle line = {line_color, YColorOp::Alphablend, width};
-        drawer.PaintHorizontalPolyLine(curve_, line, {});
-        if (band) drawer.PaintHorizontalPolyLine(second_curve_, line, {});
+        const int strands = std::max(drawer.ScaleY(1), 1);
+        PaintStrands(drawer, curve_, line, strands, strand_);
+        if (band) PaintStrands(drawer, second_curve_, line, strands, strand_);
     }
 }
 

@@ -27,7 +27,7 @@ protected:
                       std::span<const float> second_values = {});
 
 private:
-    std::vector<YPointF> curve_, second_curve_;  // in pixels
+    std::vector<YPointF> curve_, second_curve_, strand_;  // in pixels
 };
 
 // The graph of a function, sampled at each column's own x. To take a snapshot or draw beneath it, override Paint and

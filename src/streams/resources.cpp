@@ -72,7 +72,7 @@ void YResources::LoadFromFile(const YString& path) {
 }
 
 void YResources::LoadBesideLibrary() {
-    if (!entries_.IsEmpty()) return;
+    if (!index_.IsEmpty()) return;
     const YString path = YFile::ChangeExtension(YGetLibraryPath(), "yrf");
     if (YFile::Exists(path)) LoadFromFile(path);
 }

@@ -6,10 +6,11 @@
 namespace {
 
 using enum YStdMetric;
-constexpr YStdMetric kZoomedByX[] = {XSpaceInContent,   XBorderInContent, MaxStdIconSizeX,
-                                     MaxStdBitmapSizeX, VSplitterSize,    WindowBorderSizeX};
+constexpr YStdMetric kZoomedByX[] = {XSpaceInContent, XBorderInContent,  MaxStdIconSizeX, MaxStdBitmapSizeX,
+                                     VSplitterSize,   WindowBorderSizeX, LabelSpace};
 constexpr YStdMetric kZoomedByY[] = {DefaultListBoxItemHeight, DefaultTreeItemHeight, MaxStdIconSizeY,
-                                     MaxStdBitmapSizeY, HSplitterSize};
+                                     MaxStdBitmapSizeY,        HSplitterSize,         ListBoxItemCheckBoxSize,
+                                     TreeItemCheckBoxSize,     DefLayoutSpace,        DefGridLayoutSpace};
 
 YSize ReadSize(const YXMLItem& element, const YString& prefix, YSize fallback) {
     return {YReadPixels(element, prefix + "x", fallback.width), YReadPixels(element, prefix + "y", fallback.height)};
@@ -17,6 +18,16 @@ YSize ReadSize(const YXMLItem& element, const YString& prefix, YSize fallback) {
 
 float ReadFactor(const YXMLItem& element, const YString& name) {
     return static_cast<float>(std::clamp(YReadReal(element, name, 1), -1e6, 1e6));
+}
+
+// The full hue, dark enough to be read on a light face. Green looks far brighter than red or blue, and gets darker.
+YColor InkOnLight(YColor color) {
+    constexpr double kLuma = 46;
+    const YHSV own = color.GetHSV();
+    color.SetHSV({own.hue, static_cast<uint8_t>(own.saturation > 0 ? 255 : 0), 255});
+    const double luma = 0.3 * color.r + 0.59 * color.g + 0.11 * color.b;
+    color.SetBrightness(static_cast<uint8_t>(255 * std::min(kLuma / luma, 1.0)));
+    return color;
 }
 
 }  // namespace
@@ -110,10 +121,10 @@ void YStyleTables::ReadColors(const YXMLItem& element) {
             color = light;
             inverted = dark;
         } else {
-            color = inverted = YColor::FromText(element.GetAttribute(name));
+            color = YColor::FromText(element.GetAttribute(name));
+            inverted = InkOnLight(color);
             const YHSV own = color.GetHSV();
             color.SetHSV({own.hue, own.saturation, light.Brightness()});
-            inverted.SetHSV({own.hue, own.saturation, 128});
         }
     });
     state_alphas = {ReadFactor(element, "disabledalpha"), ReadFactor(element, "focusedalpha"),

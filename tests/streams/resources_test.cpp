@@ -2,6 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+
+#include "core/module_identity.h"
+#include "core/path.h"
+#include "core/system_path.h"
 #include "streams/built_in_resources.h"
 #include "streams/codecs/zlib_stream.h"
 #include "streams/command.h"
@@ -70,6 +76,23 @@ TEST(Resources, RejectsBrokenPackagesAndKeepsWhatItHas) {
         EXPECT_EQ(FailureOf([&] { resources.Load(package); }), failure) << testing::PrintToString(bytes);
         EXPECT_EQ(Contents(resources, "a"), "x");
     }
+}
+
+TEST(Resources, OnlyAnEmptyTableTakesThePackageBesideTheLibrary) {
+    const std::string beside = YToSystemPath(YFile::ChangeExtension(YGetLibraryPath(), "yrf"));
+    std::filesystem::remove(beside);
+    YResources empty, loaded;
+    empty.LoadBesideLibrary();  // no file is no failure
+    const std::string own = Package("<x><resources><resource id=own size=1 /></resources></x>", "o");
+    YMemoryStream stream(own);
+    loaded.Load(stream);
+
+    std::ofstream(beside) << Package("<x><resources><resource id=beside size=1 /></resources></x>", "b");
+    empty.LoadBesideLibrary();
+    loaded.LoadBesideLibrary();
+    std::filesystem::remove(beside);
+    EXPECT_EQ(Contents(empty, "beside"), "b");
+    EXPECT_EQ(Contents(loaded, "own"), "o");
 }
 
 TEST(Resources, CarriesTheImagesOfTheFamily) {

@@ -75,11 +75,12 @@ public:
     YDrawState GetDrawState() const override { return state; }
     void Paint(YDrawer& drawer) override {
         if (selected) GetStyle().PaintSelection(*this, drawer, drawer.Bounds(), {.selected = true}, true);
-        text = drawer.GetColor(YStdColor::Text);
+        text = drawer.GetColor(text_color);
     }
 
     YDrawState state{.enabled = true};
     bool selected = false;
+    YStdColor text_color = YStdColor::Text;
     YColor text;
 };
 
@@ -125,6 +126,18 @@ TEST_P(SchemeFaces, TextCanBeRead) {
                 EXPECT_GE(Contrast(face.text, picture.Pixel(under_text)), 4.5)
                     << kYControlTypeNames.ToIdentifier(type).UTF8() << ", state " << bits << ", on panel " << on_panel;
             }
+        }
+    }
+}
+
+TEST_P(SchemeFaces, ColouredTextCanBeRead) {
+    for (const YControlType type : {YControlType::Static, YControlType::Control, YControlType::Menu}) {
+        Face& face = Show(type, true);
+        for (const YStdColor color : {YStdColor::Red, YStdColor::Green, YStdColor::Blue}) {
+            face.text_color = color;
+            const YBitmap picture = Look(face, {.enabled = true});
+            EXPECT_GE(Contrast(face.text, picture.Pixel(face.GetWindowOrigin() + face.GetContentRect().Center())), 4.5)
+                << kYControlTypeNames.ToIdentifier(type).UTF8() << ", colour " << int(color);
         }
     }
 }

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr YColorOp kBlend = YColorOp::Alphablend;
-constexpr uint8_t kBand = 4, kInactiveLine = 10, kActiveLine = 32, kFaint = 40, kMark = 70;  // opacities
+constexpr uint8_t kBand = 4, kInactiveLine = 10, kActiveLine = 32, kFaint = 40, kMark = 70, kSquare = 150;  // opacities
 constexpr int kSpace = 4;
 
 // With some space; 0 when all are empty.
@@ -184,7 +184,7 @@ void YCheckGrid::PaintCells(YDrawer& drawer, const Geometry& g) const {
             const YRect rect = g.RectOf({x, y, x, y});
             const YColor color = shape.Faded(active_range.Contains(YPoint{x, y}) ? 255 : kFaint);
             if (square_cells)
-                drawer.FillRectangle(rect.Deflated(compact ? 1 : 2), color, kBlend);
+                drawer.FillRectangle(rect.Deflated(compact ? 1 : 2), color.Faded(kSquare), kBlend);
             else
                 drawer.FillCircle(rect.Center(), radius, color, kBlend);
         }

@@ -3,7 +3,6 @@
 #include "controls/menus/menu.h"
 
 #include "controls/scrolling/scroll_bar.h"
-#include "graphics/drawer.h"
 #include "gui/windows.h"
 #include "gui/xml_attributes.h"
 #include "windowing/window_system.h"
@@ -45,15 +44,7 @@ YMenu& YMenu::AddSubMenu(const YString& text, YStdIcon icon) {
 }
 
 void YMenu::AddSeparator() {
-    if (Count() == 0) return;
-    auto line = std::make_unique<YMenuItem>(YContent(), 0);
-    line->content.Edit().paint_callback = [](auto&, YDrawer& drawer, const YRect& row) {
-        constexpr uint8_t kOpacity = 40;
-        const YColor color = drawer.GetColor(YStdColor::Shape).WithAlpha(kOpacity);
-        drawer.HorizontalLine(row.left, row.Center().y, row.right, color, YColorOp::Alphablend);
-    };
-    line->features.enabled = line->features.has_check_box = false;
-    AddItem(std::move(line));
+    if (Count() > 0) AddItem(std::make_unique<YMenuSeparator>());
 }
 
 void YMenu::LoadFromXml(YXMLItem& element) {

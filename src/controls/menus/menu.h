@@ -53,6 +53,8 @@ public:
     void LoadState(YXMLItem& state) override;
 
 protected:
+    bool HasRowsOfOneHeight() const override { return !is_one_page_; }
+    int32_t GetContentHeight(int32_t index) const override;
     void PaintItemContent(YDrawer& drawer, YRect rect, int32_t index) override;
     void SelectByMouse(const YSystemEvent& event, int32_t index) override;
 
@@ -83,5 +85,6 @@ private:
     bool running_ = false;  // as a top menu
 
     bool has_sub_menus_ = false;
-    YSize rows_size_;  // empty until it is measured
+    bool is_one_page_ = false;  // a single column that doesn't scroll: only there can separators be thin
+    YSize rows_size_;           // empty until it is measured
 };

@@ -2,16 +2,16 @@
 
 #include "controls/menus/menu.h"
 #include "core/text/format.h"
+#include "graphics/drawer.h"
 #include "gui/markup/stml.h"
 
 namespace {
 
-constexpr YString kRow =
-    "<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX padding=3>"
-    "<center>{0}</center></td><td valign=center><left>{1}</td></tr>";
+constexpr YString kRow = "<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX padding=3>"
+                         "<center>{0}</center></td><td valign=center><left>{1}</td></tr>";
 constexpr YString kRowWithDescription =
     "<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX padding=3>"
-    "<center>{0}</center></td><td valign=center autosize=1><left><b>{1}</b><p>{2}</td></tr>";
+    "<center>{0}</center></td><td valign=center autosize=1 padding=4><left><b>{1}</b><p>{2}</td></tr>";
 
 YString IconCell(YStdIcon icon) {
     if (icon == kYNoIcon) return {};
@@ -60,4 +60,13 @@ YMenu& YMenuItem::SetSubMenu(std::unique_ptr<YMenu> menu) {
 void YMenuItem::SetSubMenu(YMenu* menu) {
     sub_menu_ = menu;
     if (menu != owned_sub_menu_.get()) owned_sub_menu_.reset();
+}
+
+YMenuSeparator::YMenuSeparator() : YMenuItem(YContent(), 0) {
+    features.enabled = features.has_check_box = false;
+    content.Edit().paint_callback = [](auto&, YDrawer& drawer, const YRect& row) {
+        constexpr uint8_t kOpacity = 40;
+        const YColor color = drawer.GetColor(YStdColor::Shape).WithAlpha(kOpacity);
+        drawer.HorizontalLine(row.left, row.Center().y, row.right, color, YColorOp::Alphablend);
+    };
 }

@@ -34,3 +34,9 @@ private:
     YWeak<YMenu> sub_menu_;
     std::unique_ptr<YMenu> owned_sub_menu_;
 };
+
+// A line between two groups of items. It can't be chosen.
+class YMenuSeparator final : public YMenuItem {
+public:
+    YMenuSeparator();
+};

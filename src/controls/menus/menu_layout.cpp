@@ -9,6 +9,7 @@ namespace {
 
 constexpr int32_t kArrowSpacing = 12;
 constexpr int32_t kRowPadding = 2;  // above and below together
+constexpr int32_t kSeparatorHeight = 9;
 
 int32_t DivideUp(int32_t count, int32_t by) { return (count + by - 1) / by; }
 
@@ -45,6 +46,7 @@ YSize YMenu::MeasureRow(int32_t room) {
 // Neither its rows' height nor its number of columns ever shrinks, unless the room demands it.
 void YMenu::Measure(YSize room) {
     room = room - GetStyle().GetOuterSize(*this, {}, true);
+    is_one_page_ = false;
     YListBox::GetMinimalSize();  // learns the font's height
     const YSize row = MeasureRow(room.width);
     fixed_item_height = true;
@@ -62,6 +64,13 @@ void YMenu::Measure(YSize room) {
     ScrollBar().SetVisible(scrolls);
     SetColumnCount(columns);
     rows_size_ = {columns * row.width, std::max(rows, 1) * row.height};
+    is_one_page_ = columns == 1 && !scrolls;
+    for (int32_t i = 0; is_one_page_ && i < Count(); ++i) rows_size_.height -= row.height - GetContentHeight(i);
+}
+
+int32_t YMenu::GetContentHeight(int32_t index) const {
+    const bool separates = dynamic_cast<const YMenuSeparator*>(&GetItem(index));
+    return separates ? GetStyle().ScaleY(kSeparatorHeight) : GetItemHeight();
 }
 
 void YMenu::FitInto(const YRect& work_area) {

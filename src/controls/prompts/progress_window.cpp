@@ -4,8 +4,8 @@
 
 #include "controls/basic/button.h"
 #include "controls/basic/panel.h"
-#include "controls/basic/panel_gradient.h"
 #include "controls/basic/progress_bar.h"
+#include "controls/basic/static.h"
 #include "controls/prompts/message_dialog.h"
 #include "core/exception.h"
 #include "core/text/format.h"
@@ -41,9 +41,9 @@ YProgressWindow::YProgressWindow(YContent info, YControl* parent, double minimum
 }
 
 void YProgressWindow::AddTitle() {
-    auto& title = Add<YPanelGradientBlack>("gradient", YContent(GetCaptionText(), TextVCenter | TextSingleLine));
-    title.SetWhiteWithBorders(kMargin);
-    title.font = YStdFont::Large3;
+    auto& title = Add<YStatic>("title", YContent(GetCaptionText(), TextVCenter | TextSingleLine));
+    title.font = YStdFont::Large1;
+    title.layout_border = {kMargin, kMargin / 2};
     AddLayout<YLayoutTop>().Add(title);
 }
 
@@ -68,10 +68,9 @@ void YProgressWindow::AddBody(YContent info, double minimum, double maximum) {
     YLayout& column = AddLayout<YLayoutVertical>();
     info_ = &column.Add(Add<YStaticMultiLine>("info", std::move(info)));
     info_->flags.upper_case_text = false;
-    info_->layout_border = {10, 10};
+    info_->layout_border = {0, 0};
     info_->minimal_client_size.height = 40;
     bar_ = &column.Add(Add<YProgressBar>("progress", minimum, maximum));
-    bar_->layout_border = {3, 3};
 }
 
 void YProgressWindow::Show() {

@@ -102,6 +102,7 @@ public:
 protected:
     void LoadListAttributes(YXMLItem& element);
     int32_t CheckBoxRoom() const;
+    virtual int32_t GetContentHeight(int32_t index) const;  // where the rows differ in height
 
     virtual void PaintItem(YDrawer& drawer, const YRect& rect, int32_t index);
     virtual void PaintItemContent(YDrawer& drawer, YRect rect, int32_t index);
@@ -123,7 +124,6 @@ private:
     Page LayOutRows(int32_t first) const;
     Page LayOutColumns(int32_t first) const;
     Page FillColumns(int32_t first) const;
-    int32_t GetContentHeight(int32_t index) const;
     int32_t RowStep() const { return HasRowsOfOneHeight() ? column_count_ : 1; }
 
     void Press(const YSystemEvent& event);

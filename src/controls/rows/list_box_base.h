@@ -44,7 +44,7 @@ protected:
     virtual void UpdateGeometry() = 0;
     virtual void OnScrollBarChange(int32_t position) = 0;
 
-    bool HasRowsOfOneHeight() const { return ZoomedItemHeight() > 0; }
+    virtual bool HasRowsOfOneHeight() const { return ZoomedItemHeight() > 0; }
     bool ShowsCheckBox(const YItemFeatures& features) const { return item_checks && features.has_check_box; }
     static YRect CenteredCheckBox(const YRect& row, int32_t left, int32_t size);
     void RepaintRows() { YControl::Invalidate(); }

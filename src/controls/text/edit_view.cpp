@@ -7,6 +7,7 @@
 
 namespace {
 
+constexpr uint8_t kSelectionAlpha = 90;
 constexpr int kBlinkPeriod = 200;  // milliseconds on, and as many off
 
 // Goes back from `end` for as long as the characters passed are no wider than that together.
@@ -131,7 +132,7 @@ void YEdit::Paint(YDrawer& drawer) {
     }
 }
 
-// Selection and caret invert what is there. Centred text doesn't move them.
+// Centred text doesn't move the selection and the caret.
 void YEdit::PaintLine(YDrawer& drawer, const YRect& rect, std::u16string_view text, YTextRange line, bool has_caret) {
     YFont& text_font = drawer.GetFont(font);
     const std::u16string_view shown = text.substr(line.begin, line.Length());
@@ -144,7 +145,8 @@ void YEdit::PaintLine(YDrawer& drawer, const YRect& rect, std::u16string_view te
     };
     const YTextRange selection = GetSelection();
     if (const int left = x_of(selection.begin), right = x_of(selection.end) - 1; left <= right)
-        drawer.FillRectangle({left, rect.top, right, rect.bottom}, kYWhite, YColorOp::Invert);
+        drawer.FillRectangle({left, rect.top, right, rect.bottom},
+                             drawer.GetColor(YStdColor::Blue).Faded(kSelectionAlpha), YColorOp::Alphablend);
     if (has_caret && caret_shown_)
         drawer.FillVerticalLine(x_of(buffer_.Caret()), rect.top, rect.bottom, kYWhite, YColorOp::Invert);
 }

@@ -8,7 +8,8 @@
 namespace {
 
 constexpr YSize kMinimalSize{32, 16};
-constexpr int kSwatchMargin = 4;
+constexpr int kSwatchMargin = 2;
+constexpr uint8_t kOutlineAlpha = 56;
 
 }  // namespace
 
@@ -37,7 +38,7 @@ YSize YColorButton::GetMinimalSize() {
 void YColorButton::Paint(YDrawer& drawer) {
     const YRect swatch = GetContentPaintRect().Deflated(kSwatchMargin);
     const YColor outline = drawer.GetColor(YStdColor::Shape);
-    drawer.Rectangle(swatch, outline, YColorOp::Alphablend);
+    drawer.Rectangle(swatch, outline.Faded(kOutlineAlpha), YColorOp::Alphablend);
     drawer.FillRectangle(swatch.Deflated(1), GetColor().WithAlpha(outline.a), YColorOp::Alphablend);
 }
 

@@ -11,7 +11,6 @@
 #include "dialogs/color/color_field.h"
 #include "dialogs/presets/preset_controls.h"
 #include "graphics/drawer.h"
-#include "gui/caption_button.h"
 #include "gui/layout/layouts.h"
 #include "gui/style.h"
 #include "streams/clipboard.h"
@@ -69,11 +68,6 @@ YColorEditor::YColorEditor(YControl* parent, const YString& id, YColor* variable
 YColorEditor::~YColorEditor() = default;
 
 void YColorEditor::AddCaptionButtons() {
-    AddCaptionButton(std::make_unique<YCaptionButton>(YString("copy"), YStdIcon::ClipboardCopy))
-        .OnClick.AddHandler<&YColorEditor::CopyToClipboard>(*this);
-    AddCaptionButton(std::make_unique<YCaptionButton>(YString("paste"), YStdIcon::ClipboardPaste))
-        .OnClick.AddHandler<&YColorEditor::PasteFromClipboard>(*this);
-
     const auto store = [this](YXMLItem& preset) {
         preset.SetAttribute("value", GetColor().ToText());
         return true;
@@ -138,6 +132,19 @@ void YColorEditor::AddSliders() {
     hex_->flags.enable_save_state = false;
     hex_->OnNotify.AddHandler(*this, [this] { TakeUsersColor(YColor::FromText(hex_->GetText())); });
     AddWithLabel(*this, YTranslate("Hex"), *hex_);
+
+    const auto add_button = [&](const YString& id, YStdIcon icon, const YString& usage) -> YButton& {
+        YButton& button = hex_->AddLayout<YLayoutRight>().Add(hex_->Add<YButton>(id, icon));
+        button.ShowBackground(false);
+        button.usage = YTranslate(usage);
+        return button;
+    };
+    add_button("paste", YStdIcon::ClipboardPaste,
+               "<name><img icon=clipboardpaste> button</name> takes the color that was copied.")
+        .OnButtonClick.AddHandler<&YColorEditor::PasteFromClipboard>(*this);
+    add_button("copy", YStdIcon::ClipboardCopy,
+               "<name><img icon=clipboardcopy> button</name> copies the color, for another color editor.")
+        .OnButtonClick.AddHandler<&YColorEditor::CopyToClipboard>(*this);
 }
 
 void YColorEditor::AddSlider(YLayout& grid, const YString& id, uint8_t& channel, void (YColorEditor::*on_change)()) {

@@ -47,10 +47,12 @@ YString YDirectoryTreeDynamic::GetRelativePath() const {
 
 // --- children ---
 
-// A folder that can't be read has none.
+// A folder that can't be read has none. A home's many dot folders come last, so that they don't bury the user's own.
 void YDirectoryTreeDynamic::LoadChildren() {
     YGuardBoundary([this] {
-        for (auto& entry : YFile::ListDirectory(GetPath(), YFile::kDirectories)) {
+        auto entries = YFile::ListDirectory(GetPath(), YFile::kDirectories);
+        std::stable_partition(entries.begin(), entries.end(), [](const auto& entry) { return entry.name[0] != u'.'; });
+        for (auto& entry : entries) {
             AddChild(std::make_unique<YDirectoryTreeDynamic>(std::move(entry.name), decorated_));
         }
     });

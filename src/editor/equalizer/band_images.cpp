@@ -16,13 +16,22 @@ constexpr YString kIconsOfTypes[YAudioFilters::kBandFilterTypes] = {
     "peak", "lowshelf", "highshelf", "lowpass", "highpass", "lowpass", "highpass", "bandpass", "notch",
 };
 
+YBitmap LoadImage(const YResources& package, const YString& name) {
+    YMemoryStream stream = package.GetResource("eq" + name).OpenStream();
+    YBitmap image;
+    image.LoadTGA(stream);
+    return image;
+}
+
+// For another zoom it is reduced from a large copy, and so stays sharp.
 YBitmap Load(const YString& name, const YStyle& style) {
     return YGuardBoundary(YBitmap(), [&] {
-        YMemoryStream stream = YBuiltInResources().GetResource("eq" + name).OpenStream();
-        YBitmap image;
-        image.LoadTGA(stream);
+        YBitmap image = LoadImage(YBuiltInResources(), name);
         const YSize zoomed{style.ScaleX(image.Size().width), style.ScaleY(image.Size().height)};
-        if (zoomed != image.Size()) image.Resize(zoomed);
+        if (zoomed == image.Size()) return image;
+        image = LoadImage(YBuiltInLargeImages(), name);
+        image.Resize(zoomed + zoomed);  // in two steps, as one would skip pixels
+        image.Resize(zoomed);
         return image;
     });
 }

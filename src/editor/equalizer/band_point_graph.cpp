@@ -198,11 +198,13 @@ void YBandPointGraph::PaintBand(int32_t index, const YRect& plot, YDrawer& drawe
     if (HasWidthHandles(band)) {
         const int length =
             radius + drawer.ScaleX(static_cast<int>(std::lround(std::lerp(kShortestBar, kLongestBar, band.q))));
+        const int half = std::max(drawer.ScaleY(1), 1);  // of the bar's thickness
         for (const int side : {-1, 1}) {
             const YPoint end = center + YPoint{side * length, 0};
-            drawer.FillRectangle(YRect::Between(center + YPoint{side * radius, -1}, end + YPoint{-2 * side, 1}), own,
-                                 kBlend);
-            drawer.FillRectangle(YRect::Around(end, 1).Inflated(0, 2), own, kBlend);
+            drawer.FillRectangle(
+                YRect::Between(center + YPoint{side * radius, -half}, end + YPoint{-(half + 1) * side, half}), own,
+                kBlend);
+            drawer.FillRectangle(YRect::Around(end, half).Inflated(0, 2 * half), own, kBlend);
         }
     }
 

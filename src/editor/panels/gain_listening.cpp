@@ -1,14 +1,31 @@
 #include "editor/panels/gain_listening.h"
 
+#include "adapter/effect_adapter.h"
 #include "controls/prompts/progress_window.h"
-#include "plugin/audio_plugin.h"
 
-void YSwitchAGC(YAudioPlugin& plugin, bool on, double window) {
-    plugin.ChangeProcessing([=](YProcessingSettings& settings) {
+void YSwitchAGCForListening(YAudioPlugin& plugin, bool on) {
+    plugin.ChangeProcessing([on](YProcessingSettings& settings) {
         settings.gain_compensation = on;
-        settings.gain_window = window;
+        settings.gain_window = 3;  // seconds
     });
 }
+
+YBorrowedAGC::YBorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin)
+    : plugin_(plugin),
+      loads_(plugin.LoadCount()),
+      was_on_(plugin.ProcessingSettings().gain_compensation),
+      usual_window_(plugin.ProcessingSettings().gain_window) {
+    YSwitchAGCForListening(plugin, true);
+}
+
+YBorrowedAGC::~YBorrowedAGC() {
+    plugin_.ChangeProcessing([this](YProcessingSettings& settings) {
+        if (HasSameSettings()) settings.gain_compensation = was_on_;
+        settings.gain_window = usual_window_;  // no project has it
+    });
+}
+
+bool YBorrowedAGC::HasSameSettings() const { return plugin_.LoadCount() == loads_; }
 
 void YTakeOverCompensation(YAudioPlugin& plugin) {
     if (const double gain = plugin.CompensationGain(); gain > 0) plugin.AdjustOutputGain(gain);

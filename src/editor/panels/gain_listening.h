@@ -3,16 +3,33 @@
 #include <cstdint>
 #include <functional>
 
+class YAudioEffectPluginToAudioPluginAdapter;
 class YAudioPlugin;
 class YControl;
 class YProgressWindow;
 
 // The steps by which the automatic gain compensation finds an output gain from what the host is playing.
 
-// Seconds: most of the time of listening, where the usual window would hear a single beat.
-inline constexpr double kYListeningWindow = 3;
+// Also widens its window to most of the time of listening; the usual one would hear a single beat.
+void YSwitchAGCForListening(YAudioPlugin& plugin, bool on);
 
-void YSwitchAGC(YAudioPlugin& plugin, bool on, double window);
+// Has the AGC listen while it lives. Settings that are loaded meanwhile keep their own switch.
+class YBorrowedAGC {
+public:
+    explicit YBorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin);
+    ~YBorrowedAGC();
+    YBorrowedAGC(const YBorrowedAGC&) = delete;
+    YBorrowedAGC& operator=(const YBorrowedAGC&) = delete;
+
+    bool HasSameSettings() const;  // none were loaded
+
+private:
+    YAudioEffectPluginToAudioPluginAdapter& plugin_;
+    uint32_t loads_;
+    bool was_on_;
+    double usual_window_;
+};
+
 void YTakeOverCompensation(YAudioPlugin& plugin);  // into the output gain; nothing while it has heard nothing
 
 // Gives it four seconds for each round, behind a modal progress window. False when the user cancels that window or the

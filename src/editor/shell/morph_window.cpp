@@ -43,12 +43,11 @@ public:
         drawer.FillCircle(ToPoint({0.5, 0.5}), 3, guide, kBlend);
         for (int32_t slot = 0; slot < YPresetMorph::kCorners; ++slot) {
             const YRect square = YRect::Around(ToPoint(YPresetMorph::CornerOf(slot)), Radius());
-            drawer.FillRectangle(square, guide, kBlend);
-            drawer.AlignedTextOut(GetFont(), square, LetterOf(slot), TextCenter | TextVCenter, kYBlack, kBlend);
+            drawer.FillRoundRectangle(square, Radius() / 2, guide.Faded(80), kBlend);
+            drawer.AlignedTextOut(GetFont(), square, LetterOf(slot), TextCenter | TextVCenter, shape, kBlend);
         }
-        drawer.FillCircle(Handle(), Radius(), shape.Faded(60), kBlend);
+        drawer.FillCircle(Handle(), Radius(), shape.Faded(90), kBlend);
         drawer.Circle(Handle(), Radius(), shape, kBlend);
-        drawer.FillCircle(Handle(), 2, shape, kBlend);
     }
 
     bool OnMessage(const YSystemEvent& event) override {

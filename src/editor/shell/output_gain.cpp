@@ -26,18 +26,12 @@ void YComputeOptimalOutputGain(YAudioEffectPluginToAudioPluginAdapter& plugin, Y
     if (IsInstrument(plugin)) return LevelInstrument(plugin);
     if (plugin.ProcessingSettings().gain_compensation) return YTakeOverCompensation(plugin);
 
-    struct TemporaryAGC {
-        YAudioPlugin& plugin;
-        double usual_window;
-        ~TemporaryAGC() { YSwitchAGC(plugin, false, usual_window); }
-    } const agc{plugin, plugin.ProcessingSettings().gain_window};
-    YSwitchAGC(plugin, true, kYListeningWindow);
-    const uint32_t loads = plugin.LoadCount();
-    if (YListenToAGC(editor) && plugin.LoadCount() == loads) YTakeOverCompensation(plugin);
+    const YBorrowedAGC agc(plugin);
+    if (YListenToAGC(editor) && agc.HasSameSettings()) YTakeOverCompensation(plugin);
 }
 
 void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor) {
-    YSwitchAGC(plugin, !IsInstrument(plugin), kYListeningWindow);
+    YSwitchAGCForListening(plugin, !IsInstrument(plugin));
     YPresetManager& presets = plugin.Presets();
     const int32_t count = presets.GetPresetCount();
     YProgressWindow progress(YTranslate("Processing presets"), &editor, 0, count, 0, true);

@@ -4,10 +4,14 @@
 #include <cmath>
 
 #include "graphs/envelope/envelope_graph.h"
+#include "graphs/graph_editor.h"
+#include "gui/style.h"
 
 namespace {
 
 constexpr int kPointReach = 5, kHandleReach = 4, kCurveReach = 2;  // pixels
+
+int Zoomed(const YGraphEditor* editor, int reach) { return editor ? editor->GetStyle().ScaleX(reach) : reach; }
 
 }  // namespace
 
@@ -25,7 +29,7 @@ YPointF YEnvelopeGraph::GetCurvatureHandlePosition(int segment) {
 
 int YEnvelopeGraph::HitTestPoint(YPoint pixel) const {
     for (int i = 0; i < Count(); ++i) {
-        if (YRect::Around(PixelOf(Points()[i]), kPointReach).Contains(pixel)) return i;
+        if (YRect::Around(PixelOf(Points()[i]), Zoomed(Editor(), kPointReach)).Contains(pixel)) return i;
     }
     return -1;
 }
@@ -34,7 +38,8 @@ int YEnvelopeGraph::HitTestCurvatureHandle(YPoint pixel) {
     computer_.Build(*envelope_);
     for (int i = 0; i + 1 < Count(); ++i) {
         if (!HasCurvatureHandle(Points()[i])) continue;
-        if (YRect::Around(Mapping().ToPixelTruncated(GetCurvatureHandlePosition(i)), kHandleReach).Contains(pixel)) {
+        if (YRect::Around(Mapping().ToPixelTruncated(GetCurvatureHandlePosition(i)), Zoomed(Editor(), kHandleReach))
+                .Contains(pixel)) {
             return i;
         }
     }

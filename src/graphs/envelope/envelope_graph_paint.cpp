@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr uint8_t kLineAlpha = 200, kFillAlpha = 100;
+constexpr uint8_t kLineAlpha = 200, kFillAlpha = 48;
 constexpr int kPointRadius = 2, kHandleRadius = 3;
 constexpr YColor kSelectedColor = YColor::FromRGB(0, 255, 0), kLockedColor = YColor::FromRGB(255, 0, 0);
 constexpr YColorOp kBlend = YColorOp::Alphablend;
@@ -75,7 +75,7 @@ void YEnvelopeGraph::PaintPoints(YDrawer& drawer, YColor color) const {
             }
         }
         const bool selected = point.Has(Point::kSelected) || IsInRubberBand(point);
-        drawer.FillCircle(center, kPointRadius,
+        drawer.FillCircle(center, drawer.ScaleX(kPointRadius),
                           selected                    ? kSelectedColor
                           : point.Has(Point::kLocked) ? kLockedColor
                                                       : color,
@@ -89,8 +89,8 @@ void YEnvelopeGraph::PaintCurvatureHandles(YDrawer& drawer, YColor color) {
     for (int i = 0; i + 1 < Count(); ++i) {
         if (!HasCurvatureHandle(Points()[i])) continue;
         const YPoint center = Mapping().ToPixelTruncated(GetCurvatureHandlePosition(i));
-        drawer.FillCircle(center, kHandleRadius, inside, kBlend);
-        drawer.Circle(center, kHandleRadius, color, kBlend);
+        drawer.FillCircle(center, drawer.ScaleX(kHandleRadius), inside, kBlend);
+        drawer.Circle(center, drawer.ScaleX(kHandleRadius), color, kBlend);
     }
 }
 

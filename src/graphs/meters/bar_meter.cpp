@@ -1,10 +1,14 @@
 #include "graphs/meters/bar_meter.h"
 
+#include <cmath>
+
 #include "graphics/drawer.h"
 
 namespace {
 
-constexpr uint8_t kUnlitAlpha = 32, kShading = 32;
+constexpr uint8_t kUnlitAlpha = 18, kShading = 32;
+constexpr double kFootAlpha = 90;  // of a seamless bar, which grows brighter along its scale
+constexpr int kThinnestMark = 2;
 
 }  // namespace
 
@@ -46,10 +50,32 @@ void YBarMeter::Paint(YDrawer& drawer) {
     FindLitCells(painted_);
     const YClipScope clip(drawer, GetContentRect());
     if (!clip) return;
-    PaintCells(drawer, 0, LastCell(), drawer.GetColor(YStdColor::Shape).Faded(kUnlitAlpha));
+    const YColor unlit = drawer.GetColor(YStdColor::Shape).Faded(kUnlitAlpha);
+    Step() == 1 ? PaintSeamless(drawer, 0, LastCell(), unlit, unlit) : PaintCells(drawer, 0, LastCell(), unlit);
     for (const Cells& cells : painted_) {
         const Zone& zone = zones[cells.zone];
-        PaintCells(drawer, cells.first, cells.last, zone.color.a != 0 ? zone.color : drawer.GetColor(zone.style_color));
+        const YColor color = zone.color.a != 0 ? zone.color : drawer.GetColor(zone.style_color);
+        const auto color_at = [&](int cell) {
+            return color.Faded(static_cast<uint8_t>(std::lerp(kFootAlpha, 255.0, cell / (LastCell() + 1.0))));
+        };
+        if (Step() > 1) {
+            PaintCells(drawer, cells.first, cells.last, color);
+        } else if (cells.first == cells.last) {
+            PaintSeamless(drawer, cells.last - drawer.ScaleY(kThinnestMark) + 1, cells.last, color, color);
+        } else {
+            PaintSeamless(drawer, cells.first, cells.last, color_at(cells.first), color_at(cells.last));
+        }
+    }
+}
+
+void YBarMeter::PaintSeamless(YDrawer& drawer, int first, int last, YColor foot, YColor head) const {
+    const YRect& bar = GetContentRect();
+    if (IsHorizontal()) {
+        drawer.FillRectangleGradient({bar.left + first, bar.top, bar.left + last, bar.bottom}, foot, head,
+                                     YGradientDirection::Horizontal, YColorOp::Alphablend);
+    } else {
+        drawer.FillRectangleGradient({bar.left, bar.bottom - last, bar.right, bar.bottom - first}, head, foot,
+                                     YGradientDirection::Vertical, YColorOp::Alphablend);
     }
 }
 
@@ -57,7 +83,7 @@ void YBarMeter::PaintCells(YDrawer& drawer, int first, int last, YColor color) c
     YColor shade = color;
     shade.ShiftBrightnessToContrast(kShading);
     const YRect& bar = GetContentRect();
-    const int length = std::max(Step() - 1, 1);
+    const int length = Step() - 1;
     for (int i = first; i <= last; ++i) {
         const YRect cell = IsHorizontal()
                                ? YRect::At({bar.left + i * Step(), bar.top}, {length, bar.Height()})

@@ -25,7 +25,7 @@ public:
 
     // Call Update after changing these.
     YGraphRange scale;
-    int cell_step = 3;                                  // pixels: a cell and the gap of one behind it
+    int cell_step = 3;                                  // pixels: a cell and the gap of one behind it; 1 is seamless
     std::vector<Zone> zones = {{0, YStdColor::Shape}};  // ascending; the first has no lower end
     std::vector<Range> ranges;
 
@@ -47,6 +47,7 @@ private:
     int Step() const { return std::max(cell_step, 1); }
     int LastCell() const;
     void FindLitCells(std::vector<Cells>& lit) const;
+    void PaintSeamless(YDrawer& drawer, int first, int last, YColor foot, YColor head) const;
     void PaintCells(YDrawer& drawer, int first, int last, YColor color) const;
 
     std::vector<Cells> painted_, wanted_;

@@ -21,6 +21,7 @@ YMeter::YMeter(YControl* parent, const YString& name, const YSource& source, Fil
     auto& layout = AddLayout<YLayoutClient>(horizontal_ ? YDirection::Vertical : YDirection::Horizontal);
     for (int i = 0; i < source.GetLaneCount(); ++i) {
         YBarMeter& bar = layout.Add(Add<YBarMeter>(YString("Channel") + YString::FromInt(i)));
+        bar.cell_step = 1;
         bar.zones = zones;
         bar.ranges.resize(2);
         bar.OnRightClick.AddHandler(*this, [this] { OnMenu.Raise({.sender = this}); });

@@ -30,7 +30,7 @@ std::unique_ptr<YSource> Gain(const YViewSetup& setup) {
     return source;
 }
 
-Zones RedTop(const YSource&) { return {{0, Color::Shape}, {8.0 / 9, Color::Red}}; }
+Zones RedTop(const YSource&) { return {{0, Color::Green}, {8.0 / 9, Color::Red}}; }
 Zones RedBottom(const YSource&) { return {{0, Color::Red}, {0.5, Color::Shape}}; }
 Zones RedEnds(const YSource& source) {
     return {{0, Color::Red}, {source.floor / 2, Color::Shape}, {1 - source.floor / 2, Color::Red}};

@@ -13,7 +13,7 @@ struct YPanelOptions {
     YStdFont value_text_font = YStdFont::Normal;
     int value_text_width = 40;
     int label_width = 80;  // beside a lying bar
-    int axis_width = 30;
+    int axis_width = 34;
 
     bool show_enable_button = true;
     bool show_popup_button = true;

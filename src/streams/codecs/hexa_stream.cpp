@@ -6,13 +6,6 @@ namespace {
 
 constexpr int32_t kPiece = 1024;  // bytes converted at once
 
-int YHexDigitValue(char digit) {
-    if (digit >= '0' && digit <= '9') return digit - '0';
-    const char lower = digit | 32;
-    if (lower >= 'a' && lower <= 'f') return lower - 'a' + 10;
-    throw YException(YTranslate("Invalid character to be converted to a number."));
-}
-
 }  // namespace
 
 void YHexaStream::Write(const void* data, int32_t count) {

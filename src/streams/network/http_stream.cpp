@@ -157,7 +157,7 @@ void YHTTPStream::ReadReplyHead() {
         if (YCompareNoCase(header.name, "Content-Length") == 0) {
             content_length_ = std::max<int64_t>(header.value.ToInteger(), 0);
         }
-        headers_.push_back(std::move(header));
+        AddHeader(header.name, header.value);
     }
 }
 

@@ -34,6 +34,9 @@ public:
     // Sends the request and reads the reply up to its body. True for a status of 200 to 299.
     bool SendHTTPRequest(int32_t redirections);
 
+    // Called for each header of a reply, which it keeps for GetHeader.
+    virtual void AddHeader(const YString& name, const YString& value) { headers_.push_back({name, value}); }
+
     int32_t GetStatus() const { return status_; }  // -1: no reply yet
     const YString& GetStatusText() const { return status_text_; }
     const YString& GetHeader(const YString& name) const;  // of the reply; throws when it has none of that name

@@ -5,7 +5,10 @@
 
 namespace {
 
-[[noreturn]] void Fail(const YString& message) { throw YException(YTranslate(message), YErrorCategory::Network); }
+template <typename... Values>
+[[noreturn]] void Fail(const YString& message, const Values&... values) {
+    throw YException(YFormat(YTranslate(message), values...), YErrorCategory::Network);
+}
 
 }  // namespace
 
@@ -20,7 +23,11 @@ void YSocketStream::RequireOpen() const {
 }
 
 void YSocketStream::Write(const void* data, int32_t count) {
-    if (datagram_target_.port != 0) return SendTo(data, count, datagram_target_.address, datagram_target_.port);
+    if (datagram_target_.port != 0) {
+        if (SendTo(data, count, datagram_target_.address, datagram_target_.port) < count)
+            Fail("Not all data have been sent.");
+        return;
+    }
     if (!socket_.IsOpen()) Fail("Could not write to socket stream.");
     if (count <= 0) return;
     const auto sent = static_cast<int32_t>(socket_.Send(data, count));
@@ -44,9 +51,9 @@ void YSocketStream::SetDatagramTarget(uint32_t address, uint16_t port) {
     if (port != 0 && !socket_.Open(YSystemSocket::Kind::Datagram)) Fail("Could not create UDP socket.");
 }
 
-void YSocketStream::SendTo(const void* data, int32_t count, uint32_t address, uint16_t port) {
+int32_t YSocketStream::SendTo(const void* data, int32_t count, uint32_t address, uint16_t port) {
     RequireOpen();
-    if (!socket_.SendTo(data, count, address, port)) Fail("Not all data have been sent.");
+    return count > 0 && socket_.SendTo(data, count, address, port) ? count : -1;
 }
 
 void YTCPClient::Create() {
@@ -59,7 +66,7 @@ void YTCPClient::Connect(uint16_t port) {
     RequireOpen();
     if (port != 0) port_ = port;
     if (!socket_.Connect(remote_.Address(), port_)) {
-        Fail(YFormat("Could not connect to a TCP server (host {0}, port {1}, code {2}).", remote_.ToText(), port_, -1));
+        Fail("Could not connect to a TCP server (host {0}, port {1}, code {2}).", remote_.ToText(), port_, -1);
     }
     disconnected_ = false;
 }

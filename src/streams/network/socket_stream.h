@@ -18,7 +18,7 @@ public:
 
     // Writes go to that port as one datagram each, without a connection.
     void SetDatagramTarget(uint32_t address, uint16_t port);
-    void SendTo(const void* data, int32_t count, uint32_t address, uint16_t port);
+    int32_t SendTo(const void* data, int32_t count, uint32_t address, uint16_t port);  // the count; -1: nothing sent
 
     bool IsDisconnected() const { return disconnected_; }  // not connected yet, or the peer is gone
     const YNetAddress& LocalAddress() const { return local_; }

@@ -16,6 +16,16 @@ YRowSkin LoadRowSkin(const YSkinReader& reader, const YXMLItem& section) {
     return {reader.LoadChild(section, "selector"), reader.LoadChild(section, "selecteditem")};
 }
 
+// Marks are never enlarged, so a skin may draw them once for each zoom: "tick-28" is "tick" at 28 pixels.
+YAlphaMask LoadMark(const YSkinReader& reader, const YString& id) {
+    YAlphaMask plain = YLoadStyleMask(reader.package, id);
+    for (int size = reader.zoom.Y(plain.Size().height); size > plain.Size().height; --size) {
+        const YString larger = id + "-" + YString::FromInt(size);
+        if (reader.package.HasResource(larger)) return YLoadStyleMask(reader.package, larger);
+    }
+    return plain;
+}
+
 }  // namespace
 
 YSkins::YSkins(const YSkinReader& reader, const YXMLItem& description) {
@@ -39,9 +49,9 @@ YSkins::YSkins(const YSkinReader& reader, const YXMLItem& description) {
     menu_bar = LoadTabSetSkin(reader, section("menubar"));
 
     const YXMLItem& marks = section("controlcheckbox");
-    mark_on = YLoadStyleMask(reader.package, marks.GetRequiredAttribute("iconon"));
-    mark_off = YLoadStyleMask(reader.package, marks.GetRequiredAttribute("iconoff"));
-    mark_grayed = YLoadStyleMask(reader.package, marks.GetRequiredAttribute("icongrayed"));
+    mark_on = LoadMark(reader, marks.GetRequiredAttribute("iconon"));
+    mark_off = LoadMark(reader, marks.GetRequiredAttribute("iconoff"));
+    mark_grayed = LoadMark(reader, marks.GetRequiredAttribute("icongrayed"));
     mark_alpha = YReadPixels(marks, "alpha", mark_alpha);
     list_row = LoadRowSkin(reader, section("listcontrol"));
     menu_row = LoadRowSkin(reader, section("menu"));

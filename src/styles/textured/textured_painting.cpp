@@ -110,14 +110,13 @@ YColor YTexturedStyle::TreeLineColor(const YControl& control) const {
 
 void YTexturedStyle::PaintTreeExpander(YControl& control, YDrawer& drawer, const YRect& box, YPoint cross,
                                        bool expanded) {
-    const YColor line = TreeLineColor(control), mark = YBlackOrWhiteAgainst(line);
-    const int radius = box.Width() / 2 - drawer.ScaleX(2);
-    drawer.FillCircle(box.Center(), radius, expanded ? mark : line, YColorOp::Alphablend);
-    drawer.Circle(box.Center(), radius, line, YColorOp::Alphablend);
-    if (expanded) return;
-    const YRect plus = box.Deflated(drawer.ScaleX(skins_->tree_cross_inset));
-    drawer.Line({plus.left, cross.y}, {plus.right, cross.y}, {mark});
-    drawer.Line({cross.x, plus.top}, {cross.x, plus.bottom}, {mark});
+    constexpr uint8_t kDiscAlpha = 36;
+    const YColor line = TreeLineColor(control);
+    drawer.FillCircle(box.Center(), box.Width() / 2, line.Faded(kDiscAlpha), YColorOp::Alphablend);
+    const int reach = box.Width() / 2 - drawer.ScaleX(skins_->tree_cross_inset);
+    const YRect middle = YRect::Around(cross, drawer.ScaleX(1) / 2);
+    drawer.FillRectangle(middle.Inflated(reach, 0), line, YColorOp::Alphablend);
+    if (!expanded) drawer.FillRectangle(middle.Inflated(0, reach), line, YColorOp::Alphablend);
 }
 
 void YTexturedStyle::PaintTreeLines(YControl& control, YDrawer& drawer, YPoint from, YPoint to) {

@@ -89,5 +89,5 @@ void YTrackerSkin::PaintTrack(YDrawer& drawer, YDrawState state, YRect track, in
         paint_columns(track_, track.left, from - 1);
         paint_columns(track_, to + 1, track.right);
     }
-    paint_columns(selection_, from, to);
+    if (from < to || from > track.left) paint_columns(selection_, from, to);  // no sliver at the very minimum
 }

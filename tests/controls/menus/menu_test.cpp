@@ -88,13 +88,15 @@ TEST_F(Menu, KeysGoInAndOut) {
     EXPECT_EQ(ShownMenus(), 0);
 }
 
-TEST_F(Menu, ASeparatorIsNeverChosen) {
+TEST_F(Menu, ASeparatorIsThinAndNeverChosen) {
     menu->AddSeparator();
     menu->AddItem("One", kYNoIcon, 1);
     menu->AddSeparator();
     menu->AddItem("Two", kYNoIcon, 2);
     ASSERT_EQ(menu->Count(), 3);
     Show();
+    EXPECT_LT(menu->GetItemRect(1).Height(), menu->GetItemRect(0).Height());
+    EXPECT_EQ(menu->GetItemRect(2).bottom, menu->GetContentRect().bottom);
     Click(Row(*menu, 1));
     EXPECT_EQ(menu->GetSelected(), 0);
     Key(YKey::Down);

@@ -103,9 +103,9 @@ TEST_F(ColorEditor, CancelRestoresTheColourAndNoStateFileHoldsIt) {
 
 TEST_F(ColorEditor, ACopiedColourIsPastedWithItsAlpha) {
     const YColor copied = color;
-    Edit([&] { ClickInCaption(Editor(), "copy"); });
+    Edit([&] { Click("hex_copy"); });
     color = kYBlack;
-    Edit([&] { ClickInCaption(Editor(), "paste"); });
+    Edit([&] { Click("hex_paste"); });
     EXPECT_EQ(color, copied);
 }
 

@@ -4,7 +4,6 @@
 #include "controls/basic/color_box.h"
 #include "controls/rows/list_box.h"
 #include "editor/modulation/editors_test.h"
-#include "editor/panels/gain_listening.h"
 #include "formats/shell/create_plugin.h"
 #include "graphs/envelope/envelope_editor.h"
 #include "product/editor/editor_test.h"
@@ -337,10 +336,10 @@ TEST_F(MultiParameters, NotesAndThePresetSwitchAreLearned) {
 }
 
 TEST_F(MultiParameters, ALoadClosesTheWindowsUnderWhateverIsOpen) {
-    YSwitchAGC(plugin, true, YProcessingSettings().gain_window);
+    plugin.ChangeProcessing([](YProcessingSettings& settings) { settings.gain_compensation = true; });
     const std::vector<uint8_t> project = Save();
     for (const YString& id : {YString("add"), YString("Shape"), YString("Auto-gain")}) {
-        YSwitchAGC(plugin, false, YProcessingSettings().gain_window);
+        plugin.ChangeProcessing([](YProcessingSettings& settings) { settings.gain_compensation = false; });
         Drive({gain, frequency});
         id == "Auto-gain" ? OpenBanks() : ClickName();
         ClickRow("ParameterList", 1);

@@ -124,7 +124,7 @@ TEST_F(Levels, SetHearsAWholeBarAndNotItsLastBeat) {
     EXPECT_EQ(plugin->ProcessingSettings().gain_window, YProcessingSettings().gain_window);
 }
 
-TEST_F(Levels, SetLeavesTheGainOfAProjectThatIsLoadedMeanwhile) {
+TEST_F(Levels, SetLeavesGainAndAGCOfAProjectThatIsLoadedMeanwhile) {
     std::vector<uint8_t> project;
     plugin->ChangeProcessing([](YProcessingSettings& settings) { settings.gain_compensation = true; });
     plugin->StoreToChunk(project);
@@ -132,6 +132,7 @@ TEST_F(Levels, SetLeavesTheGainOfAProjectThatIsLoadedMeanwhile) {
     Then([&] { plugin->LoadFromChunk(project.data(), project.size()); });
     ClickSetWhileItPlays();
     EXPECT_EQ(plugin->GetParameter(IndexOf("Gain")), 0.5);
+    EXPECT_TRUE(plugin->ProcessingSettings().gain_compensation);
 }
 
 }  // namespace

@@ -215,6 +215,11 @@ TEST(SocketStream, SendsDatagrams) {
     stream.Write("hello", 5);
     char bytes[10];
     EXPECT_EQ(recv(receiver, bytes, sizeof bytes, 0), 5);
+
+    const std::string huge(70'000, 'x');  // more than a datagram holds
+    EXPECT_EQ(stream.SendTo(huge.data(), 7, address.sin_addr.s_addr, ntohs(address.sin_port)), 7);
+    EXPECT_EQ(stream.SendTo(huge.data(), 70'000, address.sin_addr.s_addr, ntohs(address.sin_port)), -1);
+    EXPECT_EQ(FailureOf([&] { stream.Write(huge.data(), 70'000); }), "Not all data have been sent.");
     close(receiver);
 }
 
