@@ -21,6 +21,7 @@ public:
     void CheckLoaded() const;
 
     // Hands the library our memory functions and event lock (core/library_link.h), if it takes them. Never throws.
+    // Our manager of windows is not handed over: it belongs to our GUI thread, and the library has one of its own.
     void DLLLoaded();
 
     int64_t CallService(std::string_view name, void* arguments) const;  // throws when the library has no module

@@ -49,13 +49,15 @@ void Delay::Peek(float* destination, int32_t count) const {
     }
 }
 
-void Delay::Write(const float* source, int32_t count) {
+int32_t Delay::Write(const float* source, int32_t count) {
+    const int32_t wraps = (position_ + count) / length_;
     for (int32_t i = 0; i < count;) {
         const int32_t run = std::min(count - i, length_ - position_);
         std::copy_n(source + i, run, ring_.data() + position_);
         i += run;
         position_ = position_ + run < length_ ? position_ + run : 0;
     }
+    return wraps;
 }
 
 }  // namespace YAudioFilters

@@ -15,7 +15,7 @@ public:
 
     void Process(const float* source, float* destination, int32_t count);  // the two may be the same block
     void Peek(float* destination, int32_t count) const;                    // the oldest samples; they stay
-    void Write(const float* source, int32_t count);
+    int32_t Write(const float* source, int32_t count);                     // how often it has passed the ring's end
 
 private:
     bool on_ = false;

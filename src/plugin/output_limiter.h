@@ -4,10 +4,12 @@
 #include <cmath>
 #include <cstdint>
 
+#include "primitives/one_pole.h"
+
 // Keeps a channel below -0.05 dB: follows peaks at once and lets go within 10 ms.
 class YOutputLimiter {
 public:
-    explicit YOutputLimiter(double sample_rate) : release_(std::exp(-1 / (0.01 * sample_rate))) {}
+    explicit YOutputLimiter(double sample_rate) : release_(YOnePoleCoefficient(0.01 * sample_rate)) {}
 
     void Process(float* samples, int32_t count) {
         constexpr double threshold = 0.994260074;

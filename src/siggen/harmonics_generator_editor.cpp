@@ -166,7 +166,8 @@ void Harmonics::AddAnalyzerControls(YControl& panel) {
                    "errors of the analysis."));
 
     auto& detection = panel.Add<YSwitcher>(
-        "DetectionMode", std::make_unique<YValueEnum>(&harmonics_.DetectionMode, kYHarmonicDetectionModeNames));
+        "DetectionMode", std::make_unique<YValueEnum>(&harmonics_.DetectionMode, kYHarmonicDetectionModeNames,
+                                                      static_cast<int32_t>(YHarmonicDetectionMode::AccurateByPitch)));
     AddWithLabel(panel, YTranslate("Detection mode"), detection);
     detection.SetHelp(
         YTranslate("<name>Detection mode</name> controls how a period is extracted. <value>Quick</value> is the "

@@ -6,7 +6,7 @@
 extern void (*YAddPianoToDialog)(YEditTextDialog& dialog);
 
 // A frequency in hertz on a linear scale.
-class YValueFrequencyLinear : public YValueWithUnit<kYFrequencyText> {
+class YValueFrequencyLinear : public YValueWithUnit<kYHertzText> {
 public:
     using YValueWithUnit::YValueWithUnit;
 

@@ -9,12 +9,14 @@
 
 namespace {
 
-double ParseFrequency(const YString& text) { return text.ToDouble() * (text.FindNoCase("kHz") < 0 ? 1 : 1000); }
+double ParseHertz(const YString& text) { return text.ToDouble() * (text.FindNoCase("kHz") < 0 ? 1 : 1000); }
 
-double ParseFrequencyLog(const YString& text) {
-    const double hertz = ParseFrequency(text);
-    return hertz > 0 ? std::log10(hertz) : NAN;
+double ParseFrequency(const YString& text) {
+    const double hertz = ParseHertz(text);
+    return hertz > 0 ? hertz : NAN;
 }
+
+double ParseFrequencyLog(const YString& text) { return std::log10(ParseFrequency(text)); }
 
 double ParseVolume(const YString& text) {
     return text.FindNoCase("silence") < 0 ? std::pow(10, text.ToDouble() / 20) : 0;
@@ -29,6 +31,7 @@ double ParsePan(const YString& text) {
 
 const YValueText kYPercentText = {YFormatPercent, [](const YString& text) { return text.ToDouble() / 100; }};
 const YValueText kYMillisecondsText = {YFormatTimeMs, [](const YString& text) { return text.ToDouble() / 1000; }};
+const YValueText kYHertzText = {YFormatFrequency, ParseHertz};
 const YValueText kYFrequencyText = {YFormatFrequency, ParseFrequency};
 const YValueText kYFrequencyLogText = {YFormatFrequencyLog, ParseFrequencyLog};
 const YValueText kYVolumeText = {YFormatDecibel, ParseVolume};

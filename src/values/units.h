@@ -11,7 +11,8 @@ struct YValueText {
 
 extern const YValueText kYPercentText;       // 0.5 is "50.0%"
 extern const YValueText kYMillisecondsText;  // 0.5 is "500 ms"
-extern const YValueText kYFrequencyText;     // 440 is "440 Hz"; also reads kHz
+extern const YValueText kYHertzText;         // 440 is "440 Hz"; also reads kHz
+extern const YValueText kYFrequencyText;     // the same where 0 and less say nothing
 extern const YValueText kYFrequencyLogText;  // the same of its logarithm to the base of 10
 extern const YValueText kYVolumeText;        // of a linear gain: 0.5 is "-6.02 dB"
 extern const YValueText kYPowerGainText;     // of a gain that is applied twice: 0.5 is "-12.0 dB"

@@ -59,7 +59,7 @@ TEST(Delay, ANewLengthStretchesWhatIsBuffered) {
     YAudioFilters::Delay delay;
     delay.SetLength(1000);
     auto ramp = Ramp(1000, 0);
-    delay.Write(ramp.data(), 1000);
+    EXPECT_EQ(delay.Write(ramp.data(), 1000), 1);
     EXPECT_TRUE(delay.SetLength(500));
     std::vector<float> half(500);
     delay.Peek(half.data(), 500);
@@ -104,6 +104,15 @@ TEST(VectorBlock, ClampTurnsNaNIntoTheLowerLimit) {
 class UnchangedSpectrum : public YAudioFFTProcessor {
     void OnSpectrum(int32_t, float*) override {}
 };
+
+TEST(FFTProcessor, KeepsTheLevelWithASecondWindow) {
+    UnchangedSpectrum processor;
+    processor.SetFrame(1024, 8, true);
+    const std::vector<float> input(4096, 1);
+    std::vector<float> output(input.size());
+    processor.Process(input.data(), output.data(), 4096);
+    for (int i = 1024; i < 4096; ++i) ASSERT_NEAR(output[i], 1, 1e-3);
+}
 
 TEST(FFTProcessor, GivesAnUntouchedSignalBackOneFrameLater) {
     std::vector<float> input(20000);

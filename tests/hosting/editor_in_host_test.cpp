@@ -5,8 +5,10 @@
 #include <future>
 
 #include "core/message_box.h"
+#include "core/module.h"
 #include "core/threads/gui_thread.h"
 #include "desktop/desktop_test.h"
+#include "formats/shell/create_plugin.h"
 #include "formats/vst2/adapter.h"
 #include "formats/vst3/factory.h"
 #include "gui/window_data.h"
@@ -15,6 +17,7 @@
 #include "host/vst2_host.h"
 #include "host/vst3_host.h"
 #include "hosting/probe_plugin.h"
+#include "plugin/effect_protocol.h"
 #include "windowing/opengl/gl_functions.h"
 #include "windowing/system_window.h"
 
@@ -322,6 +325,37 @@ TEST_F(Hosting, ADialogWaitsUntilTheHostShowsTheEditor) {
     XDesktop::User("windowmap " + std::to_string(window->Id()));
     WaitFor("its focus", [&] { return desktop.Shown("Welcome") == desktop.Focus(); });
     EXPECT_THAT(desktop.Connection().Numbers(desktop.Focus(), XCB_ATOM_WM_TRANSIENT_FOR), ElementsAre(window->Id()));
+}
+
+TEST_F(Hosting, DialogsGoAndComeBackWithAnEditorThatItsHostOnlyHides) {
+    Open();
+    const xcb_window_t first = OpenDialog(editor), second = OpenDialog(first);
+    const YPixelRect place = desktop.Rect(second);
+    const std::string host = std::to_string(window->Id());
+    const std::pair<std::string, std::string> roads[] = {{"windowunmap " + host, "windowmap " + host},
+                                                         {"windowminimize " + host, "windowactivate " + host}};
+    for (const auto& [away, back] : roads) {
+        SCOPED_TRACE(away);
+        XDesktop::User(away);
+        EXPECT_TRUE(Soon([&] { return !desktop.Shown("Dialog"); }));
+        XDesktop::User(back);
+        ASSERT_TRUE(Soon([&] { return desktop.IsShown(first) && desktop.Shown("Dialog") == second; }));
+        EXPECT_TRUE(Soon([&] { return desktop.Rect(second) == place && desktop.Focus() == second; }));
+    }
+    EXPECT_EQ(Seen().open_runs, 2);
+}
+
+TEST_F(Hosting, AnotherLibraryCanHandOverItsGuiManager) {
+    Open();
+    YGuiThread::Call([] {
+        YRegisterServices(*YGetModule());
+        YWindows* const ours = YWindows::Instance();
+        for (YWindows* manager : {static_cast<YWindows*>(nullptr), ours}) {
+            YArgumentSet arguments{manager};
+            YGetModule()->CallService("YWindowsConfiguration", &arguments);
+            EXPECT_EQ(YWindows::Instance(), manager);
+        }
+    });
 }
 
 // --- nothing takes the host down ---

@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 
+#include "plugin/effect_protocol.h"
 #include "streams/failure.h"
 
 // In a process of its own, since the joined library's module stays.
@@ -13,8 +14,11 @@ TEST(DynamicLibrary, OffersTheServicesOfALibraryOnceItIsJoined) {
         YDynamicLibrary library("Veltrim", dlopen(PLUGINS "/Veltrim.so", RTLD_NOW));
         const std::string failure = FailureOf([&] { library.CallService("Unknown", nullptr); });
         library.DLLLoaded();
+        YArgumentSet none;
         return failure == "The library does not support Korvane service access." &&
-               library.CallService("Unknown", nullptr) == -1;
+               library.CallService("Unknown", nullptr) == -1 && library.CallWindowsConfiguration(&none) == 0 &&
+               library.CallService("YWindowsCreateStyle", &none) == 0 &&
+               library.CallService("YWindowsRegisterStyle", &none) == 0;
     };
     EXPECT_EXIT(_exit(join() ? 0 : 1), testing::ExitedWithCode(0), "");
 }

@@ -164,3 +164,13 @@ TEST(UnitValues, AScaleGivesTheLowEndMoreRoom) {
 }
 
 }  // namespace
+
+TEST(ValueTexts, ReadWhatIsTypedInTheUnitThatIsShown) {
+    EXPECT_DOUBLE_EQ(kYFrequencyText.parse("1.5 kHz"), 1500);
+    for (const YString& nothing : {YString("0"), YString("-5"), YString("low")}) {
+        EXPECT_TRUE(std::isnan(kYFrequencyText.parse(nothing))) << nothing.UTF8();
+        EXPECT_TRUE(std::isnan(kYFrequencyLogText.parse(nothing))) << nothing.UTF8();
+    }
+    EXPECT_EQ(kYPowerGainText.format(0.5).UTF8(), "-12.0 dB");
+    EXPECT_DOUBLE_EQ(kYPowerGainText.parse("-40"), 0.1);
+}

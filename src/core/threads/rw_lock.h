@@ -7,7 +7,7 @@
 
 enum class YSyncMode { Read, Write };
 
-// Many readers or one writer: every window has one, and what reads or changes its controls holds it.
+// Many readers or one writer. Windows need none: their controls belong to the GUI thread.
 //
 // A thread may take it again in either mode, and may ask to write while it reads: it then writes as soon as all other
 // readers have gone or wait to write themselves. New readers wait while somebody writes or waits to write. Each Acquire

@@ -26,6 +26,12 @@ constexpr YEnvelope::SegmentInfo kSegments[] = {  // in the order of their types
     {false, true, false, "Sines, curvature controls number of waves."},
 };
 
+// Of points at one place, those that can't be moved at all come first.
+bool Precedes(const YEnvelope::Point& a, const YEnvelope::Point& b) {
+    const auto is_pinned = [](const YEnvelope::Point& p) { return p.Has(p.kFixedX) && p.Has(p.kFixedY); };
+    return a.x != b.x ? a.x < b.x : is_pinned(a) && !is_pinned(b);
+}
+
 }  // namespace
 
 void YEnvelope::Point::Store(const YStoreContext& context) {
@@ -149,14 +155,14 @@ void YEnvelope::SortPoints(std::span<int> indices) {
         if (index < 0) continue;
         const Point& own = points[index];
         index = static_cast<int>(std::ranges::count_if(
-            points, [&](const Point& other) { return other.x < own.x || (other.x == own.x && &other < &own); }));
+            points, [&](const Point& other) { return &other < &own ? !Precedes(own, other) : Precedes(other, own); }));
     }
-    std::stable_sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.x < b.x; });
+    std::stable_sort(points.begin(), points.end(), Precedes);
 }
 
 void YEnvelope::NormalizeHeights() {
-    const auto [low, high] = std::minmax_element(points.begin(), points.end(),
-                                                 [](const auto& a, const auto& b) { return a.y < b.y; });
+    const auto [low, high] =
+        std::minmax_element(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.y < b.y; });
     if (points.empty() || high->y - kSame <= low->y) return;
     const double lowest = low->y, scale = (MaxY - MinY) / (high->y - lowest);
     for (size_t i = 1; i < points.size(); ++i) points[i].y = (MinY - lowest + points[i].y) * scale;

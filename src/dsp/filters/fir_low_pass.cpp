@@ -10,17 +10,23 @@
 namespace YAudioFilters {
 
 template <int N>
-void FIRLowPass<N>::Design(double cutoff, double sample_rate) {
+void FIRLowPass<N>::Design(double cutoff, double sample_rate, double transition_width) {
+    int32_t taps = N + 1;
+    if (transition_width > 0) {  // Kaiser's estimate for 188 dB
+        const double needed = (188 - 8) / (2.285 * 2 * std::numbers::pi * transition_width / sample_rate);
+        taps = static_cast<int32_t>(std::clamp<double>(needed, 2, N)) | 1;
+    }
     const double width = 2 * cutoff / sample_rate;
-    impulse_.resize(N + 1);
+    impulse_.assign(N + 1, 0);
     impulse_[N / 2] = static_cast<float>(width);
-    for (int32_t k = 1; k <= N / 2; ++k) {
+    for (int32_t k = 1; k <= taps / 2; ++k) {
         const double place = k * std::numbers::pi;
         impulse_[N / 2 - k] = impulse_[N / 2 + k] = static_cast<float>(std::sin(width * place) / place);
     }
     YSignalWindow window;
-    window.Generate(N + 1, YSignalWindowShape::Kaiser);
-    YSignal_Multiply_F32(impulse_.data(), window.Values(), impulse_.data(), N + 1);
+    window.Generate(taps, YSignalWindowShape::Kaiser);
+    float* first_tap = &impulse_[N / 2 - taps / 2];
+    YSignal_Multiply_F32(first_tap, window.Values(), first_tap, taps);
 
     fft_.SetSize(2 * N);
     work_.resize(2 * N);

@@ -30,7 +30,8 @@ public:
         std::vector<float> tail;
     };
 
-    void Design(double cutoff, double sample_rate);
+    // In Hz. With a transition width it has only as many taps as that takes; the others are 0, so the delay stays.
+    void Design(double cutoff, double sample_rate, double transition_width = 0);
     // `destination` may be `source`.
     void Process(ChannelState& state, const float* source, float* destination, int32_t count);
 

@@ -5,11 +5,13 @@
 #include <cstdint>
 #include <vector>
 
+#include "primitives/one_pole.h"
+
 // Follows a value with an exponential curve that covers 63 % of a step in the given time.
 class YOnePoleSmoother {
 public:
     void SetTime(double samples) {
-        keep_ = std::fabs(samples) >= 1e-20 ? std::exp(-1 / samples) : 0;
+        keep_ = YOnePoleCoefficient(samples);
         take_ = 1 - keep_;
     }
     double Step(double value) { return state_ = value * take_ + state_ * keep_; }
@@ -18,7 +20,7 @@ public:
 
 private:
     double state_ = 0;
-    double keep_ = std::exp(-1.0 / 256);
+    double keep_ = YOnePoleCoefficient(256);
     double take_ = 1 - keep_;
 };
 

@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "primitives/one_pole.h"
+
 namespace {
 
 constexpr double kTiny = 1e-15f;  // keeps logarithms finite
 constexpr int32_t kReleaseTimeInterval = 16;
 
-double Keep(double samples) { return samples >= 1e-20 ? std::exp(-1 / samples) : 0; }
+// A time below 0, or none at all, would make the level grow without end.
+double Keep(double samples) { return samples > 0 ? YOnePoleCoefficient(samples) : 0; }
 double Square(double value) { return value * value; }
 
 // The laws, from the input x and the level y to the new level.

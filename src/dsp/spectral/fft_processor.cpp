@@ -4,13 +4,14 @@
 
 #include "primitives/vector/vector.h"
 
-void YAudioFFTProcessor::SetFrame(int32_t size, int32_t overlap_factor) {
-    if (size == FrameSize() && hop_ == size / overlap_factor) return;
+void YAudioFFTProcessor::SetFrame(int32_t size, int32_t overlap_factor, bool window_twice) {
+    if (size == FrameSize() && hop_ == size / overlap_factor && window_twice == window_twice_) return;
     hop_ = size / overlap_factor;
+    window_twice_ = window_twice;
     for (auto* block : {&frame_, &work_, &output_}) block->resize(static_cast<size_t>(size));
     window_.Generate(size, YSignalWindowShape::Hann, true);
     fft_.SetSize(size);
-    fft_.gain = 1 / (static_cast<float>(overlap_factor) * window_.Sum());
+    fft_.gain = 1 / (static_cast<float>(overlap_factor) * (window_twice ? window_.SumOfSquares() : window_.Sum()));
     Reset();
 }
 
@@ -39,10 +40,13 @@ void YAudioFFTProcessor::TransformFrame() {
     const int32_t size = FrameSize();
     std::copy(output_.begin() + hop_, output_.end(), output_.begin());
     std::fill(output_.end() - hop_, output_.end(), 0.0f);
+    OnFrame(size, frame_.data());
     YSignal_Multiply_F32(frame_.data(), window_.Values(), work_.data(), size);
+    OnWindowedFrame(size, work_.data());
     fft_.Forward(work_.data());
     OnSpectrum(size, work_.data());
     fft_.InverseScaled(work_.data());
+    if (window_twice_) YSignal_Multiply_F32(work_.data(), window_.Values(), work_.data(), size);
     YSignal_AddInPlace_F32(work_.data(), output_.data(), size);
     std::copy(frame_.begin() + hop_, frame_.end(), frame_.begin());
     fill_ = size - hop_;

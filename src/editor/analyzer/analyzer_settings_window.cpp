@@ -42,8 +42,8 @@ YControl& AddPanel(YControl& page, const YString& id, const YString& caption, in
     return panel;
 }
 
-auto Choice(YValueBinding<int32_t> setting, const auto& names, auto default_value) {
-    auto value = std::make_unique<YValueEnum>(setting, names);
+auto Choice(YValueBinding<int32_t> setting, const auto& names, auto default_value, int32_t unknown_index = 0) {
+    auto value = std::make_unique<YValueEnum>(setting, names, unknown_index);
     value->default_index = static_cast<int32_t>(default_value);
     return value;
 }
@@ -130,7 +130,8 @@ void YAnalyzerSettingsWindow::AddViewPanel(YControl& page) {
 
 void YAnalyzerSettingsWindow::AddAnalysisPanel(YControl& page) {
     YControl& panel = AddPanel(page, "Analysis", "Analysis", 2);
-    auto modes = Choice(&settings_.AnalyzerChannelMode, kYAnalyzerChannelModeNames, YSpectralAnalyzerChannelMode::Mix);
+    constexpr auto kMix = static_cast<int32_t>(YSpectralAnalyzerChannelMode::Mix);
+    auto modes = Choice(&settings_.AnalyzerChannelMode, kYAnalyzerChannelModeNames, kMix, kMix);
     AddLabelled("Channel mode", panel.Add<YSelector>("ChannelMode", std::move(modes)), Help::kChannelMode);
     AddSliders(panel, {{{"Decay", "Decay", &settings_.Decay, 0, Help::kDecay}}});
 

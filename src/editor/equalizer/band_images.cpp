@@ -23,16 +23,35 @@ YBitmap LoadImage(const YResources& package, const YString& name) {
     return image;
 }
 
+// Each pixel is the mean of a block, weighted by opacity. Resize alone would skip pixels and flatten the rims.
+YBitmap Reduced(YBitmap image, YSize size) {
+    constexpr int kSide = 4;
+    image.Resize({kSide * size.width, kSide * size.height});
+    YBitmap reduced(size, kYTransparent);
+    for (int y = 0; y < size.height; ++y) {
+        for (int x = 0; x < size.width; ++x) {
+            int r = 0, g = 0, b = 0, a = 0;
+            for (int i = 0; i < kSide * kSide; ++i) {
+                const YColor pixel = image.Pixel({kSide * x + i % kSide, kSide * y + i / kSide});
+                r += pixel.r * pixel.a;
+                g += pixel.g * pixel.a;
+                b += pixel.b * pixel.a;
+                a += pixel.a;
+            }
+            if (a > 0)
+                reduced.EditRow(y)[x] =
+                    YColor::FromRGB(uint8_t(r / a), uint8_t(g / a), uint8_t(b / a), uint8_t(a / (kSide * kSide)));
+        }
+    }
+    return reduced;
+}
+
 // For another zoom it is reduced from a large copy, and so stays sharp.
 YBitmap Load(const YString& name, const YStyle& style) {
     return YGuardBoundary(YBitmap(), [&] {
         YBitmap image = LoadImage(YBuiltInResources(), name);
         const YSize zoomed{style.ScaleX(image.Size().width), style.ScaleY(image.Size().height)};
-        if (zoomed == image.Size()) return image;
-        image = LoadImage(YBuiltInLargeImages(), name);
-        image.Resize(zoomed + zoomed);  // in two steps, as one would skip pixels
-        image.Resize(zoomed);
-        return image;
+        return zoomed == image.Size() ? image : Reduced(LoadImage(YBuiltInLargeImages(), name), zoomed);
     });
 }
 

@@ -21,7 +21,7 @@ YValueFrequencyTextEditorPiano::YValueFrequencyTextEditorPiano(YControl* parent,
     : YContainer(parent, "NoteToFrequency"), dialog_(dialog), piano_(Add<YPiano>("Piano")) {
     SetClientControl(&piano_);
     piano_.flags.enable_save_state = false;
-    piano_.OnClick.AddHandler<&YValueFrequencyTextEditorPiano::OnPianoKey>(*this);
+    piano_.OnKey.AddHandler<&YValueFrequencyTextEditorPiano::OnPianoKey>(*this);
     UpdatePianoFromText();
 
     auto& knob = Add<YKnob>("Tuning", std::make_unique<YValueFrequency>(&tuning_, 400, 480));

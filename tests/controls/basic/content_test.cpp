@@ -3,6 +3,8 @@
 #include "controls/basic/progress_bar.h"
 #include "controls/basic/time_line.h"
 #include "controls/window_test.h"
+#include "eventually.h"
+#include "streams/temporary_folder.h"
 
 namespace {
 
@@ -18,6 +20,26 @@ TEST_F(ContentControl, VerticalTextReadsUpwardsAndFollowsTheText) {
 
     label.SetVerticalText("a");
     EXPECT_EQ(label.GetMinimalSize().height, BlockFont::kWidth);
+}
+
+TEST_F(ContentControl, ALinkOpensItsPageOrAMailAtALeftPressOnly) {
+    const TemporaryFolder programs;
+    programs.Store("xdg-open", "#!/bin/sh\necho \"$1\" >> \"$0.log\"\n");
+    std::filesystem::permissions(programs.path / "xdg-open", std::filesystem::perms::owner_all);
+    const EnvironmentSetting path("PATH", programs.path.native() + ":" + std::getenv("PATH"));
+    const auto opens = [&](const std::string& all) {
+        return Eventually([&] { return programs.Stored("xdg-open.log") == all; });
+    };
+    YStaticLink& page = Place(window->Add<YStaticLink>("Page", "example.org/a"));
+    YStaticLink& mail = Place(window->Add<YStaticLink>("Mail", "me@example.org"));
+    Open(*window);
+
+    Click(mail, YKeyFlag::RightButton);
+    Click(page);
+    EXPECT_EQ(Cursor(page), YStdCursor::Link);
+    EXPECT_TRUE(opens("http://example.org/a\n"));
+    Click(mail);
+    EXPECT_TRUE(opens("http://example.org/a\nmailto:me@example.org\n"));
 }
 
 TEST_F(ContentControl, ABannerRunsFromItsTopColourToItsBottomOneInsideItsLines) {

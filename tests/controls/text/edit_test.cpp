@@ -10,6 +10,7 @@
 #include "controls/text/keyboard_control.h"
 #include "screen/controls_test.h"
 #include "streams/clipboard.h"
+#include "streams/xml/xml_item.h"
 
 namespace {
 
@@ -163,6 +164,21 @@ TEST_F(Edit, FilterAndMaximumHoldForTypingAndPasting) {
     EXPECT_EQ(Text(), "a b c");
     edit->SetMaxLength(2);
     EXPECT_EQ(edit->GetCursorPos(), 2);
+}
+
+TEST_F(Edit, PastingWithoutATextTellsSoAndKeepsTheSelection) {
+    Show(YString("abc"));
+    edit->SelectAll();
+    YClipboard::PutXML(YClipboard::RegisterFormat("Other"), YXMLItem("Other"));
+    YString told;
+    Then([&] {
+        told = Find<YControlContent>("Info").GetContent().GetText();
+        Key(YKey::Return);
+    });
+    Key('V', kCtrl);
+    EXPECT_EQ(told.Find("No data present in clipboard."), 0);
+    EXPECT_EQ(Text(), "abc");
+    EXPECT_EQ(changes, 0);
 }
 
 TEST_F(Edit, AReadOnlyOneCopiesAndAMaskedOneDoesNot) {

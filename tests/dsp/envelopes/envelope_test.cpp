@@ -127,4 +127,16 @@ TEST(Envelope, ComesBackFromItsElementAndBringsDamagedOnesIntoOrder) {
     EXPECT_LE(loaded.points.back().x, 2);
 }
 
+TEST(Envelope, SortingKeepsAPinnedStartAheadOfWhatLandsOnIt) {
+    constexpr uint8_t kPinned = YEnvelope::Point::kFixedX | YEnvelope::Point::kFixedY;
+    YEnvelope envelope;
+    envelope.points = {{.x = 1, .y = 0.3}, {.x = 0, .y = 0.2}, {.x = 0, .y = 0.1, .flags = kPinned}};
+    int indices[] = {0, 1, 2};
+    envelope.SortPoints(indices);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_DOUBLE_EQ(envelope.points[i].y, 0.1 * (i + 1));
+        EXPECT_EQ(indices[i], 2 - i);
+    }
+}
+
 }  // namespace

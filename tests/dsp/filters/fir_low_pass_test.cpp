@@ -31,6 +31,16 @@ TEST(FIRLowPass, PassesWhatIsHeardAndNothingElse) {
     }
 }
 
+TEST(FIRLowPass, TakesFewerTapsForAWideTransition) {
+    YAudioFilters::FIRLowPass<2048> filter;
+    filter.Design(10000, 44100);
+    filter.Design(10000, 44100, 1000);
+    const auto& taps = filter.ImpulseResponse();
+    for (int i = 0; i <= 2048; ++i) ASSERT_EQ(taps[i] != 0, std::abs(i - 1024) <= 553 / 2) << i;
+    EXPECT_NEAR(GainDb(taps, 9500 / 44100.0), 0, 1e-3);
+    EXPECT_LT(GainDb(taps, 10500 / 44100.0), -120);
+}
+
 TEST(FIRLowPass, GivesTheSameStreamForAnyBlocks) {
     Filter filter;
     filter.Design(20000, 88200);

@@ -279,7 +279,7 @@ TEST_F(GeneratedPanel, AFrequencyCanBePlayedOnThePiano) {
     EXPECT_EQ(piano.GetKeyAt({13, lower}), 61);
     Click(At(piano, {12, lower}));
     EXPECT_EQ(Find<YEdit>("Editor").GetText().UTF8(), "261.6256");
-    Click(At(piano, {85, lower}));
+    Drag(At(piano, {85, lower}), {0, -200});  // the press counts, wherever it ends
     Click("Ok");
     Tick();
     EXPECT_EQ(Text("pitch"), "440 Hz");

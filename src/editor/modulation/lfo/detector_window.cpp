@@ -31,6 +31,10 @@ constexpr YControlText
                   "isn't changed."};
 // clang-format on
 
+auto LawChoice(YModelVariable* law) {
+    return std::make_unique<YValueEnum>(law, kYFollowerLawNames, static_cast<int32_t>(YFollowerLaw::Fast));
+}
+
 }  // namespace
 
 YDetectorWindow::YDetectorWindow(YControl& owner, YLFO& lfo)
@@ -76,10 +80,8 @@ void YDetectorWindow::AddEnvelopeDetector(YControl& column) {
     YAddGap(column);
     YPanel& panel = YMakePanel(column, kEnvelope);
     column.SetClientControl(&panel);
-    controls_.AddSwitcher(panel, kAttackMode,
-                          std::make_unique<YValueEnum>(OfFollower(attack_.mode), kYFollowerLawNames));
-    controls_.AddSwitcher(panel, kReleaseMode,
-                          std::make_unique<YValueEnum>(OfFollower(release_.mode), kYFollowerLawNames));
+    controls_.AddSwitcher(panel, kAttackMode, LawChoice(OfFollower(attack_.mode)));
+    controls_.AddSwitcher(panel, kReleaseMode, LawChoice(OfFollower(release_.mode)));
     panel.AddLayout<YLayoutHorizontal>();
     AddShape(panel, attack_, kAttackShape);
     AddShape(panel, release_, kReleaseShape);

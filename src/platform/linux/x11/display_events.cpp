@@ -161,7 +161,10 @@ Display::Plain Display::OnMapped(xcb_window_t id, bool mapped) {
     Window* window = Find(id);
     if (!window) {
         for (Window* editor : windows_) {
-            if (editor->HostTopLevel() == id) editor->OnHostShown(mapped);
+            if (editor->HostTopLevel() != id) continue;
+            editor->OnHostShown(mapped);
+            if (mapped) continue;
+            for (Window* other : windows_) other->HideWith(*editor);
         }
         return OnHostChanged(id, !mapped);
     }

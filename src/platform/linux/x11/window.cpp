@@ -77,21 +77,31 @@ void Window::FindHostTopLevel() {
     if (host_top_level_ != XCB_NONE) Watch(host_top_level_);
 }
 
+const Window* Window::OwningEditor() const {
+    const Window* owner = display_.Find(owner_id_);
+    return !owner || owner->parent_ != XCB_NONE ? owner : owner->OwningEditor();
+}
+
 // A manager ignores an owner that it doesn't manage yet, and some never make up for that.
 bool Window::MustAwaitOwner() const {
-    const Window* owner = display_.Find(owner_id_);
-    if (!IsManaged() || !owner || owner->parent_ == XCB_NONE) return false;
-    const auto state = Await(x_, xcb_get_window_attributes_reply, xcb_get_window_attributes(x_, owner_id_));
+    const Window* editor = OwningEditor();
+    if (!IsManaged() || !editor) return false;
+    const auto state = Await(x_, xcb_get_window_attributes_reply, xcb_get_window_attributes(x_, editor->id_));
     return state && state->map_state != XCB_MAP_STATE_VIEWABLE;
 }
 
 void Window::StayAbove(const Window& editor) {
     const xcb_window_t host = editor.host_top_level_;
-    if (!shown_ || host == XCB_NONE || owner_id_ != editor.id_) return;
-    if (std::exchange(transient_for_, host) == host && !awaits_owner_) return;
+    if (!shown_ || host == XCB_NONE || OwningEditor() != &editor) return;
+    const xcb_window_t below = owner_id_ == editor.id_ ? host : transient_for_;
+    if (std::exchange(transient_for_, below) == below && !awaits_owner_) return;
     SetDesktopHints();
     Raise();
     if (std::exchange(awaits_owner_, false)) xcb_map_window(x_, id_);
+}
+
+void Window::HideWith(const Window& editor) {
+    if (shown_ && IsManaged() && OwningEditor() == &editor && !std::exchange(awaits_owner_, true)) Withdraw();
 }
 
 std::optional<YPixelPoint> Window::HostOrigin() const {
@@ -235,7 +245,10 @@ void Window::Raise() {
 }
 
 void Window::Hide() {
-    if (!std::exchange(shown_, false)) return;
+    if (std::exchange(shown_, false)) Withdraw();
+}
+
+void Window::Withdraw() {
     mapped_ = false;
     display_.Forget(*this);
     xcb_unmap_window(x_, id_);

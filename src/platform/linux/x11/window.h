@@ -49,14 +49,17 @@ public:
     bool HasHostMoved() const { return HostOrigin() != host_origin_; }  // since that note
     void FindHostTopLevel();
     void StayAbove(const Window& editor);  // if this is a dialog of that editor, whose host has only now shown it
+    void HideWith(const Window& editor);   // likewise, until StayAbove: some hosts close an editor by hiding it
 
 private:
     bool IsManaged() const { return parent_ == XCB_NONE && !role_.menu; }
     std::optional<YPixelPoint> HostOrigin() const;
     void Watch(xcb_window_t of_host) const;
     bool ParentFits() const;
+    const Window* OwningEditor() const;  // also through other dialogs
     bool MustAwaitOwner() const;
     void Raise();
+    void Withdraw();
     void SetSizeHints();
     void SetDesktopHints();
 
