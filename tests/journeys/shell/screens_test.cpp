@@ -125,6 +125,7 @@ TEST_F(ScreenJourney, TheBenchmarkShowsAPlausibleTimeAndLeavesTheSoundAlone) {
     const int64_t start = YGuiThread::Now();
     ChooseSetting("CPU benchmark");
     AwaitDialog("Processing time");
+    Photograph("benchmark");
     const double waited = static_cast<double>(YGuiThread::Now() - start) / 1000;
 
     const std::string results = Shows("Info");

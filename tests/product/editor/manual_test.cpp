@@ -93,7 +93,8 @@ TEST_F(Manual, ItHasEveryWindowWithItsPicturesAndF1ExplainsEveryControl) {
     EXPECT_TRUE(PlacesIn(Editor()) == places);
 
     if (const char* folder = std::getenv("SCREENSHOTS"))
-        fs::copy(index.parent_path(), fs::path(folder) / "manual", fs::copy_options::recursive);
+        fs::copy(index.parent_path(), folder / index.parent_path().filename(),
+                 fs::copy_options::recursive | fs::copy_options::overwrite_existing);
 }
 
 TEST_F(Manual, F1ExplainsTheWindowsThatItLeavesOut) {
