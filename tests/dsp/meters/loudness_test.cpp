@@ -20,23 +20,12 @@ double Integrated(const std::vector<Passage>& programme, double sample_rate = 48
     return ToLUFS(computer.Integrated());
 }
 
-// The synthetic signals of EBU Tech 3341, which allows an error of 0.1 LU
 TEST(IntegratedLoudness, MeetsThePublishedCases) {
-    const struct {
-        std::vector<Passage> programme;
-        double loudness;
-    } cases[] = {
-        {{Stereo(-23, 20)}, -23},
-        {{Stereo(-33, 20)}, -33},
-        {{Stereo(-36, 10), Stereo(-23, 60), Stereo(-36, 10)}, -23},
-        {{Stereo(-72, 10), Stereo(-36, 10), Stereo(-23, 60), Stereo(-36, 10), Stereo(-72, 10)}, -23},
-        {{Stereo(-26, 20), Stereo(-20, 20.1), Stereo(-26, 20)}, -23},
-        {{{{-28, -28, -24, -30, -30}, 20}}, -23},
-        {{Stereo(-20, 20), Stereo(-32, 20)}, -20},  // our own gate is narrower: the standard has -22.7 here
-    };
-    for (const auto& test : cases) {
-        EXPECT_NEAR(Integrated(test.programme), test.loudness, 0.03) << test.programme[0].levels[0];
+    for (const auto& [programme, loudness] : PublishedIntegratedCases()) {
+        EXPECT_NEAR(Integrated(programme), loudness, 0.03) << programme[0].levels[0];
     }
+    // Our own gate is narrower: the standard has -22.7 here.
+    EXPECT_NEAR(Integrated({Stereo(-20, 20), Stereo(-32, 20)}), -20, 0.03);
 }
 
 TEST(IntegratedLoudness, DependsNeitherOnTheRateNorOnTheBlocks) {

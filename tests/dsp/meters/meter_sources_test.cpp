@@ -100,15 +100,7 @@ TEST_P(Loudness, MomentaryAndShortTermMeetThePublishedCases) {
 }
 
 TEST_P(Loudness, IntegratedMeetsThePublishedCases) {
-    const std::pair<std::vector<Passage>, double> cases[] = {
-        {{Stereo(-23, 20)}, -23},
-        {{Stereo(-33, 20)}, -33},
-        {{Stereo(-36, 10), Stereo(-23, 60), Stereo(-36, 10)}, -23},
-        {{Stereo(-72, 10), Stereo(-36, 10), Stereo(-23, 60), Stereo(-36, 10), Stereo(-72, 10)}, -23},
-        {{Stereo(-26, 20), Stereo(-20, 20.1), Stereo(-26, 20)}, -23},
-        {{{{-28, -28, -24, -30, -30}, 20}}, -23},
-    };
-    for (const auto& [programme, loudness] : cases) {
+    for (const auto& [programme, loudness] : PublishedIntegratedCases()) {
         YLoudnessSource source(YLoudnessMode::Integrated);
         Play(source, programme, GetParam());
         EXPECT_NEAR(ToLUFS(source.GetValue()), loudness, 0.1) << programme[0].levels[0];

@@ -31,3 +31,15 @@ inline void PlayProgramme(const std::vector<Passage>& programme, double sample_r
         }
     }
 }
+
+// The synthetic signals of EBU Tech 3341 with their integrated loudness, for which it allows an error of 0.1 LU.
+inline std::vector<std::pair<std::vector<Passage>, double>> PublishedIntegratedCases() {
+    return {
+        {{Stereo(-23, 20)}, -23},
+        {{Stereo(-33, 20)}, -33},
+        {{Stereo(-36, 10), Stereo(-23, 60), Stereo(-36, 10)}, -23},
+        {{Stereo(-72, 10), Stereo(-36, 10), Stereo(-23, 60), Stereo(-36, 10), Stereo(-72, 10)}, -23},
+        {{Stereo(-26, 20), Stereo(-20, 20.1), Stereo(-26, 20)}, -23},
+        {{{{-28, -28, -24, -30, -30}, 20}}, -23},
+    };
+}
