@@ -1,4 +1,4 @@
-# Packs assets/ into the two packages that `target` carries (src/streams/built_in_resources.cpp). The style is also
+# Packs assets/ into the two packages that `target` carries (src/base/streams/built_in_resources.cpp). The style is also
 # left as a file of its own, as an installer would ship it.
 function(carry_assets target)
   # Debian's own interpreter comes first: it is the one that sees python3-pil.
@@ -25,7 +25,7 @@ function(carry_assets target)
       Data/DocEffects=${from}/help
       =${from}/presets)
 
-  set_source_files_properties(${PROJECT_SOURCE_DIR}/src/streams/built_in_resources.cpp PROPERTIES
+  set_source_files_properties(${PROJECT_SOURCE_DIR}/src/base/streams/built_in_resources.cpp PROPERTIES
     OBJECT_DEPENDS "${to}/images.yrf;${to}/large_images.yrf;${to}/files.yrf"
     COMPILE_DEFINITIONS VELTRIM_ASSETS="${to}")
   target_sources(${target} PRIVATE ${to}/images.yrf ${to}/large_images.yrf ${to}/files.yrf)

@@ -1,10 +1,12 @@
-# A room is a folder of src/: one static library of every source below it. It includes from the rooms that were
-# added before it to the same list, never from those that come after (tests/house/ holds that).
+# A room is a folder of src/base/, src/audio/ or src/ui/, or src/editor/: one static library of every source below it.
+# It includes from the rooms that were added before it to the same list, never from those that come after
+# (tests/house/ holds that).
 
-# Adds the room `name` to the list of rooms in the variable `house`. Sources below EXCEPT are built elsewhere.
-function(add_room house name)
+# Adds the room in `folder` to the list of rooms in the variable `house`. Sources below EXCEPT are built elsewhere.
+function(add_room house folder)
+  get_filename_component(name ${folder} NAME)
   cmake_parse_arguments(PARSE_ARGV 2 room "" EXCEPT LINKS)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.cpp)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*.cpp)
   if(room_EXCEPT)
     list(FILTER sources EXCLUDE REGEX "/src/${room_EXCEPT}/")
   endif()

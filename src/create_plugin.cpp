@@ -1,9 +1,9 @@
-#include "formats/shell/create_plugin.h"
+#include "audio/formats/shell/create_plugin.h"
 
 #include "editor/product/product_editor.h"
 #include "editor/shell/provide_editor.h"
-#include "formats/shell/korvane_plugin.h"
-#include "product/veltrim_effect.h"
+#include "audio/formats/shell/korvane_plugin.h"
+#include "audio/product/veltrim_effect.h"
 
 std::unique_ptr<YAudioPlugin> CreatePluginObject() {
     auto plugin =

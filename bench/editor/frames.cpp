@@ -1,12 +1,12 @@
 #include <algorithm>
 
 #include "bench.h"
-#include "formats/shell/create_plugin.h"
-#include "gui/style_settings.h"
-#include "plugin/audio_plugin.h"
+#include "audio/formats/shell/create_plugin.h"
+#include "ui/gui/style_settings.h"
+#include "audio/plugin/audio_plugin.h"
 #include "recordings/noise.h"
-#include "screen/screen.h"
-#include "styles/textured/textured_style.h"
+#include "support/screen/screen.h"
+#include "ui/styles/textured/textured_style.h"
 
 namespace {
 

@@ -6,13 +6,13 @@
 #include <map>
 
 #include "bench.h"
-#include "desktop/x_desktop.h"
-#include "dsp/model_presets.h"
+#include "support/desktop/x_desktop.h"
+#include "base/dsp/model_presets.h"
 #include "editor/modulation/editors_test.h"
-#include "formats/shell/create_plugin.h"
-#include "modulation/lfo/modulators.h"
-#include "probe/probe_effect.h"
-#include "siggen/signal_generator_editor.h"
+#include "audio/formats/shell/create_plugin.h"
+#include "audio/modulation/lfo/modulators.h"
+#include "support/plugins/probe_effect.h"
+#include "ui/generators/signal_generator_editor.h"
 
 namespace {
 

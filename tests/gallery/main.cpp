@@ -5,14 +5,14 @@
 
 #include <iostream>
 
-#include "controls/menus/menu.h"
-#include "controls/menus/menu_bar.h"
-#include "core/module.h"
+#include "ui/controls/menus/menu.h"
+#include "ui/controls/menus/menu_bar.h"
+#include "base/core/module.h"
 #include "gallery/page_window.h"
-#include "graphics/bitmap.h"
-#include "gui/windows.h"
-#include "styles/textured/textured_style.h"
-#include "windowing/window_system.h"
+#include "ui/graphics/bitmap.h"
+#include "ui/gui/windows.h"
+#include "ui/styles/textured/textured_style.h"
+#include "ui/windowing/window_system.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "gui/control.h"
+#include "ui/gui/control/control.h"
 
 // Every kind of control there is, by pages. The program `gallery` shows them, and the tests beside it work them.
 

@@ -4,22 +4,22 @@
 #include <fstream>
 #include <future>
 
-#include "core/message_box.h"
-#include "core/module.h"
-#include "core/threads/gui_thread.h"
-#include "desktop/desktop_test.h"
-#include "formats/shell/create_plugin.h"
-#include "formats/vst2/adapter.h"
-#include "formats/vst3/factory.h"
-#include "gui/window_data.h"
-#include "gui/windows.h"
-#include "host/aax_host.h"
-#include "host/vst2_host.h"
-#include "host/vst3_host.h"
-#include "hosting/probe_plugin.h"
-#include "plugin/effect_protocol.h"
-#include "windowing/opengl/gl_functions.h"
-#include "windowing/system_window.h"
+#include "base/core/message_box.h"
+#include "base/core/module.h"
+#include "base/core/threads/gui_thread.h"
+#include "support/desktop/desktop_test.h"
+#include "audio/formats/shell/create_plugin.h"
+#include "audio/formats/vst2/adapter.h"
+#include "audio/formats/vst3/factory.h"
+#include "ui/gui/window_data.h"
+#include "ui/gui/windows.h"
+#include "support/host/aax_host.h"
+#include "support/host/vst2_host.h"
+#include "support/host/vst3_host.h"
+#include "support/plugins/probe_plugin.h"
+#include "audio/plugin/effect/effect_protocol.h"
+#include "ui/windowing/opengl/gl_functions.h"
+#include "ui/windowing/system_window.h"
 
 namespace {
 
@@ -550,7 +550,7 @@ TEST_F(Hosting, FilesDraggedFromAGtkProgramArrive) {
     const std::string path = "/tmp/gr\xC3\xBCne Wiese 100%.wav";
     Open();
     auto source = std::async(std::launch::async, [&] {
-        XDesktop::Run("LC_ALL=C.UTF-8 NO_AT_BRIDGE=1 /usr/bin/python3 " TEST_DATA "/drag_source.py '" + path + "' /b");
+        XDesktop::Run("LC_ALL=C.UTF-8 NO_AT_BRIDGE=1 /usr/bin/python3 " DRAG_SOURCE " '" + path + "' /b");
     });
     ASSERT_TRUE(Soon([&] { return desktop.Shown("Source"); }));
     XDesktop::User(XDesktop::MoveTo(desktop.At(desktop.Shown("Source"), 10, 10)) + "mousedown 1");

@@ -15,7 +15,7 @@ def symbols(binary):
 
 
 folder, archive, *libraries = sys.argv[1:]
-sources = Path(folder).parents[1]
+sources = Path(folder).parents[2]
 include = f'#include "{Path(folder).relative_to(sources)}/'.encode()
 for source in [*sources.rglob("*.h"), *sources.rglob("*.cpp")]:
     assert source.is_relative_to(folder) or include not in source.read_bytes(), f"{source} includes from {folder}"

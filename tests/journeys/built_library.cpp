@@ -8,7 +8,7 @@
 #include <stdexcept>
 #include <vector>
 
-#include "gui/windows.h"
+#include "ui/gui/windows.h"
 
 namespace {
 

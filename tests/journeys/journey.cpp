@@ -2,22 +2,22 @@
 
 #include <cmath>
 
-#include "adapter/effect_adapter.h"
-#include "controls/containers/tab_set.h"
-#include "controls/menus/menu.h"
-#include "controls/text/edit.h"
-#include "controls/values/selector.h"
-#include "core/module.h"
-#include "graphs/graph_editor.h"
-#include "gui/layout/layout.h"
-#include "gui/markup/stml.h"
-#include "gui/style_settings.h"
-#include "gui/window_data.h"
-#include "product/veltrim_effect.h"
+#include "audio/adapter/effect_adapter.h"
+#include "ui/controls/containers/tab_set.h"
+#include "ui/controls/menus/menu.h"
+#include "ui/controls/text/edit.h"
+#include "ui/controls/values/selector.h"
+#include "base/core/module.h"
+#include "ui/graphs/graph_editor.h"
+#include "ui/gui/layout/layout.h"
+#include "ui/gui/markup/stml.h"
+#include "ui/gui/style_settings.h"
+#include "ui/gui/window_data.h"
+#include "audio/product/veltrim_effect.h"
 #include "recordings/noise.h"
-#include "screen/control_search.h"
-#include "streams/memory_stream.h"
-#include "windowing/window_system.h"
+#include "support/screen/control_search.h"
+#include "base/streams/memory_stream.h"
+#include "ui/windowing/window_system.h"
 
 namespace {
 

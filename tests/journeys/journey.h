@@ -5,12 +5,12 @@
 #include <set>
 #include <thread>
 
-#include "core/threads/gui_thread.h"
-#include "desktop/desktop_test.h"
-#include "graphics/bitmap.h"
-#include "gui/control.h"
+#include "base/core/threads/gui_thread.h"
+#include "support/desktop/desktop_test.h"
+#include "ui/graphics/bitmap.h"
+#include "ui/gui/control/control.h"
 #include "journeys/built_library.h"
-#include "streams/xml/xml_item.h"
+#include "base/streams/xml/xml_item.h"
 
 class VeltrimAudioEffectPlugin;
 class YAudioPlugin;
@@ -22,7 +22,7 @@ class YAudioPlugin;
 //     Click("neveramplify");
 //     Leave(dialog, "Escape");
 //
-// Controls of all its windows are found by their IDs (screen/control_search.h). They are only read, and only inside Ask
+// Controls of all its windows are found by their IDs (support/screen/control_search.h). They are only read, and only inside Ask
 // and OnGui; the test's own YGuiThread::Call leads to another thread. Helpers throw when they have waited in vain.
 class Journey : public DesktopTest {
 protected:

@@ -1,10 +1,10 @@
-#include "core/dynamic_library.h"
+#include "base/core/dynamic_library.h"
 
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 
-#include "plugin/effect_protocol.h"
-#include "streams/failure.h"
+#include "audio/plugin/effect/effect_protocol.h"
+#include "base/streams/failure.h"
 
 // In a process of its own, since the joined library's module stays.
 TEST(DynamicLibrary, OffersTheServicesOfALibraryOnceItIsJoined) {

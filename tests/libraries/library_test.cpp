@@ -8,9 +8,9 @@
 #include <sstream>
 #include <thread>
 
-#include "host/host.h"
-#include "libraries/allocations.h"
-#include "streams/command.h"
+#include "support/host/host.h"
+#include "support/allocations.h"
+#include "base/streams/command.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <fstream>
 #include <numbers>
 
-#include "host/vst3_host.h"
-#include "single_quotes.h"
+#include "support/host/vst3_host.h"
+#include "support/single_quotes.h"
 
 // MIDI, multiparameters, modulators and the arpeggiator as a host gets them: the first two from the product, the
 // others from the probe, whose left output is its parameter "A" and whose right one is "B".

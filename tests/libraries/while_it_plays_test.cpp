@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/host.h"
+#include "support/host/host.h"
 #include "recordings/noise.h"
 
 // What a user does to the equalizer while it plays, in both editions and every mode.

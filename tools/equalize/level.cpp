@@ -4,8 +4,8 @@
 #include <cmath>
 #include <span>
 
-#include "dsp/filters/filter_cascade.h"
-#include "dsp/vector_block.h"
+#include "base/dsp/filters/filter_cascade.h"
+#include "base/dsp/vector_block.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dsp/audio_files/sample_buffer.h"
+#include "base/dsp/audio_files/sample_buffer.h"
 #include "recordings/wav_writer.h"
 
 struct LevelChange {

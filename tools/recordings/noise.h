@@ -3,7 +3,7 @@
 #include <random>
 #include <vector>
 
-#include "dsp/filters/filter_cascade.h"
+#include "base/dsp/filters/filter_cascade.h"
 
 // Noise with as much energy in every octave, the same on every run.
 inline std::vector<float> PinkNoise(int32_t count, unsigned seed) {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <vector>
 
-#include "product/filter_adaption.h"
+#include "audio/product/filter_adaption.h"
 
 // How far two spectra are apart between 40 Hz and 16 kHz, in dB, whatever their levels.
 struct SpectrumDistance {

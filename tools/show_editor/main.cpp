@@ -2,10 +2,10 @@
 #include <cstdio>
 #include <thread>
 
-#include "core/exception.h"
-#include "core/system_path.h"
-#include "dsp/audio_files/sample_buffer.h"
-#include "host/host_window.h"
+#include "base/core/exception.h"
+#include "base/core/system_path.h"
+#include "base/dsp/audio_files/sample_buffer.h"
+#include "support/host/host_window.h"
 #include "recordings/noise.h"
 
 // Shows a plug-in's editor without a workstation, and plays a recording through it in a loop, unheard.

@@ -2,11 +2,11 @@
 
 #include <optional>
 
-#include "dialogs/presets/preset_controls.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/adapter/editor_options.h"
 #include "editor/hosting/editor_content.h"
 #include "editor/modulation/modulation_editors.h"
-#include "gui/control.h"
+#include "ui/gui/control/control.h"
 
 class YAdapterMeters;
 class YAudioEffectPluginToAudioPluginAdapter;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "editor/adapter/editor_options.h"
-#include "graphs/meters/meters_panel.h"
+#include "ui/graphs/meters/meters_panel.h"
 
 class YAudioEffectPluginToAudioPluginAdapter;
 

@@ -2,19 +2,19 @@
 
 #include <algorithm>
 
-#include "adapter/effect_adapter.h"
-#include "controls/basic/button.h"
-#include "controls/basic/static.h"
-#include "controls/prompts/run_command.h"
-#include "controls/values/knob.h"
-#include "controls/values/selector.h"
-#include "core/text/case_folding.h"
+#include "audio/adapter/effect_adapter.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/basic/static.h"
+#include "ui/controls/prompts/run_command.h"
+#include "ui/controls/values/knob.h"
+#include "ui/controls/values/selector.h"
+#include "base/core/text/case_folding.h"
 #include "editor/modulation/multi/multi_parameter_control.h"
-#include "gui/layout/layouts.h"
-#include "gui/markup/stml.h"
-#include "modulation/modulation.h"
-#include "streams/files/documentation.h"
-#include "values/number.h"
+#include "ui/gui/layout/layouts.h"
+#include "ui/gui/markup/stml.h"
+#include "audio/modulation/modulation.h"
+#include "base/streams/files/documentation.h"
+#include "base/values/number.h"
 
 namespace {
 

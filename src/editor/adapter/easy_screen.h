@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "controls/basic/panel.h"
+#include "ui/controls/basic/panel.h"
 
 class YAudioEffectPluginToAudioPluginAdapter;
 class YLayout;

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "dsp/meters/meter_source.h"
+#include "base/dsp/meters/meter_source.h"
 
 class YControl;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/text/string.h"
+#include "base/core/text/string.h"
 
 // The help texts of the analyzer's settings window, page by page.
 namespace YAnalyzerSettingsHelp {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "dialogs/presets/preset_controls.h"
-#include "graphs/envelope/envelope_graph.h"
-#include "gui/control.h"
+#include "ui/dialogs/presets/preset_controls.h"
+#include "ui/graphs/envelope/envelope_graph.h"
+#include "ui/gui/control/control.h"
 
 class YAnalyzerView;
 class YContainerWithTabSet;

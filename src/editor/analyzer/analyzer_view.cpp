@@ -1,11 +1,11 @@
 #include "editor/analyzer/analyzer_view.h"
 
-#include "analyzer/stored_spectrum.h"
-#include "core/boundary.h"
-#include "core/text/value_texts.h"
+#include "audio/analyzer/stored_spectrum.h"
+#include "base/core/boundary.h"
+#include "base/core/text/value_texts.h"
 #include "editor/analyzer/analyzer_settings_window.h"
-#include "graphs/graph_editor.h"
-#include "streams/clipboard.h"
+#include "ui/graphs/graph_editor.h"
+#include "base/streams/clipboard.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include <deque>
 
-#include "analyzer/spectral_analyzer.h"
-#include "core/events/event.h"
+#include "audio/analyzer/spectral_analyzer.h"
+#include "base/core/events/event.h"
 #include "editor/analyzer/sonogram_graph.h"
-#include "graphs/axis/axis_renderers.h"
+#include "ui/graphs/axis/axis_renderers.h"
 
 // The graphs of an analyzer and the editor that shows them. It works on its owner's copy of the settings: the owner
 // hands that to the analyzer when OnChanged is raised, and calls ShowSettings whenever it differs from before.

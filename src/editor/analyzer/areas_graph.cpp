@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "graphics/drawer.h"
-#include "graphs/graph_editor.h"
+#include "ui/graphics/drawer.h"
+#include "ui/graphs/graph_editor.h"
 
 void YAreasGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
     int32_t first_row = INT32_MAX, end_row = 0;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "analyzer/frequency_areas.h"
-#include "graphs/graph.h"
+#include "audio/analyzer/frequency_areas.h"
+#include "ui/graphs/graph.h"
 
 // The user's named ranges of frequencies, as coloured boxes in rows. The areas outlive it.
 class YAreasGraph final : public YGraph {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "analyzer/frequency_areas.h"
-#include "dialogs/presets/preset_controls.h"
-#include "gui/control.h"
+#include "audio/analyzer/frequency_areas.h"
+#include "ui/dialogs/presets/preset_controls.h"
+#include "ui/gui/control/control.h"
 
 class YEdit;
 class YListBox;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/color.h"
+#include "base/core/color.h"
 
 // A pure blue or a dark green can hardly be seen on a dark face. A little of the colour of the style's shapes, which
 // always contrasts with the face, mends that and keeps the hue.

@@ -1,10 +1,10 @@
 #include "editor/analyzer/peak_label.h"
 
-#include "core/text/value_texts.h"
-#include "graphics/contrast.h"
-#include "graphics/drawer.h"
-#include "graphics/text/font.h"
-#include "gui/names.h"
+#include "base/core/text/value_texts.h"
+#include "ui/graphics/contrast.h"
+#include "ui/graphics/drawer.h"
+#include "ui/graphics/text/font.h"
+#include "ui/gui/names.h"
 
 void YPaintPeakLabel(YDrawer& drawer, const YRect& plot, YPoint peak, double frequency, uint8_t opacity,
                      std::vector<YRect>& taken) {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "graphics/geometry.h"
+#include "ui/graphics/geometry.h"
 
 class YDrawer;
 

@@ -1,7 +1,7 @@
 #include "editor/analyzer/sonogram_graph.h"
 
-#include "graphics/drawer.h"
-#include "graphs/graph_editor.h"
+#include "ui/graphics/drawer.h"
+#include "ui/graphs/graph_editor.h"
 
 void YSonogramGraph::AddRow(const YSpectrum& spectrum) {
     rows_.push_back(spectrum);

@@ -3,7 +3,7 @@
 #include <deque>
 
 #include "editor/analyzer/spectrum_graph.h"
-#include "graphics/bitmap.h"
+#include "ui/graphics/bitmap.h"
 
 // The recent history of a spectrum: a row of pixels for each frame, the newest at the bottom. A paint colours only the
 // rows that are new, and all of them again when the view or the look has changed.

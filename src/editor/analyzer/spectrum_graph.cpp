@@ -4,8 +4,8 @@
 
 #include "editor/analyzer/curve_color.h"
 #include "editor/analyzer/peak_label.h"
-#include "graphics/drawer.h"
-#include "graphs/graph_editor.h"
+#include "ui/graphics/drawer.h"
+#include "ui/graphs/graph_editor.h"
 
 namespace {
 

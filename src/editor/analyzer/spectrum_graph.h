@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "analyzer/spectrum_curve.h"
-#include "graphs/function_graph.h"
+#include "audio/analyzer/spectrum_curve.h"
+#include "ui/graphs/function_graph.h"
 
 // What all graphs of one analyzer are drawn by.
 struct YAnalyzerLook {

@@ -1,9 +1,9 @@
 #include "editor/equalizer/auto_listen_graph.h"
 
-#include "core/text/value_texts.h"
+#include "base/core/text/value_texts.h"
 #include "editor/equalizer/equalizer_view.h"
-#include "graphics/drawer.h"
-#include "graphs/graph_editor.h"
+#include "ui/graphics/drawer.h"
+#include "ui/graphs/graph_editor.h"
 
 YAutoListenGraph::YAutoListenGraph(YEqualizerView& view) : YGraph({kYAudibleLogRange, {0, 1}}), view_(view) {
     view.OnReloaded.AddHandler(*this, [this] { Stop(); });

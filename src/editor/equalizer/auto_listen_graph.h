@@ -1,6 +1,6 @@
 #pragma once
 
-#include "graphs/graph.h"
+#include "ui/graphs/graph.h"
 
 class YEqualizerView;
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "values/value.h"
+#include "base/values/value.h"
 
 class YEqualizerView;
 struct BandPoint;

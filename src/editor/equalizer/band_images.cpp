@@ -1,8 +1,8 @@
 #include "editor/equalizer/band_images.h"
 
-#include "core/boundary.h"
-#include "gui/style.h"
-#include "streams/built_in_resources.h"
+#include "base/core/boundary.h"
+#include "ui/gui/style.h"
+#include "base/streams/built_in_resources.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "dsp/filters/filter.h"
-#include "graphics/bitmap.h"
+#include "base/dsp/filters/filter.h"
+#include "ui/graphics/bitmap.h"
 
 class YStyle;
 

@@ -3,10 +3,10 @@
 #include <cmath>
 
 #include "editor/equalizer/equalizer_view.h"
-#include "equalizer/value_q.h"
-#include "graphics/drawer.h"
-#include "graphs/graph_editor.h"
-#include "gui/style.h"
+#include "audio/equalizer/value_q.h"
+#include "ui/graphics/drawer.h"
+#include "ui/graphs/graph_editor.h"
+#include "ui/gui/style.h"
 
 namespace {
 

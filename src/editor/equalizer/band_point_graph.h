@@ -1,7 +1,7 @@
 #pragma once
 
-#include "equalizer/band.h"
-#include "graphs/graph.h"
+#include "audio/equalizer/band.h"
+#include "ui/graphs/graph.h"
 
 class YEqualizerView;
 

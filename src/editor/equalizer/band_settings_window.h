@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "editor/equalizer/band_fields.h"
-#include "gui/control.h"
+#include "ui/gui/control/control.h"
 
 class YButton;
 

@@ -3,7 +3,7 @@
 #include "editor/equalizer/auto_listen_graph.h"
 #include "editor/equalizer/band_point_graph.h"
 #include "editor/equalizer/shape_graph.h"
-#include "graphs/axis/axis_renderers.h"
+#include "ui/graphs/axis/axis_renderers.h"
 
 // Makes a graph editor show and edit an equalizer, over whatever it shows already. It gives the editor its bottom and
 // left axes, so the editor goes first, and the view last.

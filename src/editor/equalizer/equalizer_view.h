@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/events/event.h"
+#include "base/core/events/event.h"
 #include "editor/equalizer/band_images.h"
-#include "equalizer/equalizer_base.h"
+#include "audio/equalizer/equalizer_base.h"
 
 class YBandSettingsWindow;
 class YControl;

@@ -2,7 +2,7 @@
 
 #include "editor/equalizer/band_point_graph.h"
 #include "editor/equalizer/equalizer_view.h"
-#include "graphs/graph_editor.h"
+#include "ui/graphs/graph_editor.h"
 
 YEqShapeGraph::YEqShapeGraph(YEqualizerView& view) : YColumnGraph(kYEqualizerRanges), view_(view) {
     drawing_mode = YDrawingMode::HeavyLine | YDrawingMode::FaintFill;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "graphs/function_graph.h"
+#include "ui/graphs/function_graph.h"
 
 class YEqualizerView;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugin/editor_size.h"
+#include "audio/plugin/editor_size.h"
 
 class YDocumentationContext;
 

@@ -2,16 +2,16 @@
 
 #include <utility>
 
-#include "core/boundary.h"
-#include "core/message_box.h"
-#include "core/module.h"
-#include "core/module_identity.h"
+#include "base/core/boundary.h"
+#include "base/core/message_box.h"
+#include "base/core/module.h"
+#include "base/core/module_identity.h"
 #include "editor/hosting/message_boxes.h"
-#include "gui/style_settings.h"
-#include "gui/window_data.h"
-#include "plugin/audio_plugin.h"
-#include "plugin/configuration.h"
-#include "windowing/window_system.h"
+#include "ui/gui/style_settings.h"
+#include "ui/gui/window_data.h"
+#include "audio/plugin/audio_plugin.h"
+#include "audio/plugin/configuration.h"
+#include "ui/windowing/window_system.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <functional>
 #include <memory>
 
-#include "core/events/event_target.h"
+#include "base/core/events/event_target.h"
 #include "editor/hosting/editor_content.h"
-#include "plugin/editor_host.h"
+#include "audio/plugin/editor_host.h"
 
 class YAudioPlugin;
 class YControl;

@@ -1,10 +1,10 @@
 #include "editor/hosting/message_boxes.h"
 
-#include "controls/prompts/message_dialog.h"
-#include "core/boundary.h"
-#include "core/message_box.h"
-#include "gui/windows.h"
-#include "windowing/window_system.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "base/core/boundary.h"
+#include "base/core/message_box.h"
+#include "ui/gui/windows.h"
+#include "ui/windowing/window_system.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "editor/midi/controller_editor.h"
 
-#include "adapter/effect_adapter.h"
-#include "controls/containers/container_with_tab_set.h"
-#include "modulation/midi/preset_steps.h"
-#include "modulation/modulation.h"
+#include "audio/adapter/effect_adapter.h"
+#include "ui/controls/containers/container_with_tab_set.h"
+#include "audio/modulation/midi/preset_steps.h"
+#include "audio/modulation/modulation.h"
 
 namespace {
 

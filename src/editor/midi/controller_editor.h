@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dialogs/presets/preset_controls.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/midi/controller_page.h"
 #include "editor/modulation/model_window.h"
 

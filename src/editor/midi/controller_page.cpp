@@ -1,15 +1,15 @@
 #include "editor/midi/controller_page.h"
 
-#include "controls/basic/check_box.h"
-#include "controls/rows/list_box.h"
-#include "controls/values/labelled_controls.h"
+#include "ui/controls/basic/check_box.h"
+#include "ui/controls/rows/list_box.h"
+#include "ui/controls/values/labelled_controls.h"
 #include "editor/modulation/targets/checked_row.h"
 #include "editor/modulation/targets/parameter_selector.h"
 #include "editor/modulation/targets/target_value.h"
 #include "editor/panels/builders.h"
-#include "plugin/audio_plugin.h"
-#include "values/choice.h"
-#include "values/unit_values.h"
+#include "audio/plugin/audio_plugin.h"
+#include "base/values/choice.h"
+#include "base/values/unit_values.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include <deque>
 #include <functional>
 
-#include "controls/form.h"
-#include "controls/values/control_value.h"
-#include "controls/variable.h"
-#include "gui/caption_button.h"
+#include "ui/controls/form.h"
+#include "ui/controls/values/control_value.h"
+#include "ui/controls/variable.h"
+#include "ui/gui/caption_button.h"
 
 class YCheckBox;
 struct YParameterInfo;

@@ -1,8 +1,8 @@
 #include "editor/modulation/strip_button.h"
 
-#include "controls/menus/command_menu.h"
+#include "ui/controls/menus/command_menu.h"
 #include "editor/panels/builders.h"
-#include "streams/files/documentation.h"
+#include "base/streams/files/documentation.h"
 
 void YStripButton::AddMenuButton(const Topics& topics, bool documented) {
     SetHelp(YLoadDocumentation(topics.button));

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "controls/basic/button.h"
-#include "controls/popup.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/popup.h"
 #include "editor/modulation/model_controls.h"
 
 class YCommandMenu;

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "gui/control.h"
+#include "ui/gui/control/control.h"
 
 // A window of which there is at most one: it is made when it is asked for, raised when it is open already, and deleted
 // when the user has closed it.

@@ -1,9 +1,9 @@
 #include "editor/panels/builders.h"
 
-#include "controls/prompts/message_dialog.h"
-#include "core/exception.h"
-#include "gui/documentation/documentation_context.h"
-#include "gui/markup/stml.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "base/core/exception.h"
+#include "ui/gui/documentation/documentation_context.h"
+#include "ui/gui/markup/stml.h"
 
 YContent YMarkupWithImages(const YString& markup, std::initializer_list<const YBitmap*> images) {
     auto document = std::make_shared<YSTML>();

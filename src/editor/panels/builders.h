@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "controls/prompts/run_command.h"
-#include "gui/caption_button.h"
+#include "ui/controls/prompts/run_command.h"
+#include "ui/gui/caption_button.h"
 
 // Short forms of what the editor's panels and windows say again and again.
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "controls/basic/piano.h"
-#include "controls/prompts/edit_text_dialog.h"
-#include "controls/text/edit.h"
-#include "controls/values/knob.h"
-#include "core/text/string.h"
+#include "ui/controls/basic/piano.h"
+#include "ui/controls/prompts/edit_text_dialog.h"
+#include "ui/controls/text/edit.h"
+#include "ui/controls/values/knob.h"
+#include "base/core/text/string.h"
 #include "editor/panels/builders.h"
-#include "gui/layout/layouts.h"
+#include "ui/gui/layout/layouts.h"
 
 namespace {
 

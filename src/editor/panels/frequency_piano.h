@@ -1,7 +1,7 @@
 #pragma once
 
-#include "controls/basic/panel.h"
-#include "values/frequency.h"
+#include "ui/controls/basic/panel.h"
+#include "base/values/frequency.h"
 
 class YPiano;
 

@@ -1,7 +1,7 @@
 #include "editor/panels/gain_listening.h"
 
-#include "adapter/effect_adapter.h"
-#include "controls/prompts/progress_window.h"
+#include "audio/adapter/effect_adapter.h"
+#include "ui/controls/prompts/progress_window.h"
 
 void YSwitchAGCForListening(YAudioPlugin& plugin, bool on) {
     plugin.ChangeProcessing([on](YProcessingSettings& settings) {

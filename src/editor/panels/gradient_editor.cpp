@@ -1,11 +1,11 @@
 #include "editor/panels/gradient_editor.h"
 
-#include "dialogs/color/color_button.h"
+#include "ui/dialogs/color/color_button.h"
 #include "editor/panels/settings_presets.h"
-#include "graphics/bitmap.h"
-#include "graphics/drawer.h"
-#include "gui/layout/layouts.h"
-#include "gui/style.h"
+#include "ui/graphics/bitmap.h"
+#include "ui/graphics/drawer.h"
+#include "ui/gui/layout/layouts.h"
+#include "ui/gui/style.h"
 
 namespace {
 

@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <numeric>
 
-#include "controls/basic/button.h"
-#include "controls/containers/container_with_tab_set.h"
-#include "core/text/string.h"
-#include "dialogs/presets/preset_controls.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/containers/container_with_tab_set.h"
+#include "base/core/text/string.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/panels/builders.h"
 #include "editor/panels/parameter_controls.h"
 #include "editor/panels/plugin_parameters.h"
-#include "gui/layout/layouts.h"
-#include "plugin/effect_protocol.h"
-#include "plugin/group_presets.h"
+#include "ui/gui/layout/layouts.h"
+#include "audio/plugin/effect/effect_protocol.h"
+#include "audio/plugin/effect/group_presets.h"
 
 namespace {
 

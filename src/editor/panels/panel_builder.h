@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
-#include "gui/names.h"
-#include "plugin/parameter_info.h"
+#include "ui/gui/names.h"
+#include "audio/plugin/parameters/parameter_info.h"
 
 class YContainerWithTabSet;
 class YControl;

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "gui/names.h"
+#include "ui/gui/names.h"
 
 class YControl;
 class YLabel;

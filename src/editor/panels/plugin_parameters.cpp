@@ -1,18 +1,18 @@
 #include "editor/panels/plugin_parameters.h"
 
-#include "controls/scrolling/scroller.h"
-#include "controls/text/edit.h"
-#include "core/module_identity.h"
-#include "core/text/string.h"
-#include "dialogs/files/directory_dialog.h"
-#include "dialogs/presets/preset_controls.h"
+#include "ui/controls/scrolling/scroller.h"
+#include "ui/controls/text/edit.h"
+#include "base/core/module_identity.h"
+#include "base/core/text/string.h"
+#include "ui/dialogs/files/directory_dialog.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/panels/builders.h"
 #include "editor/panels/effect_containers.h"
 #include "editor/panels/panel_builder.h"
-#include "gui/caption_button.h"
-#include "gui/layout/layouts.h"
-#include "gui/windows.h"
-#include "plugin/effect_protocol.h"
+#include "ui/gui/caption_button.h"
+#include "ui/gui/layout/layouts.h"
+#include "ui/gui/windows.h"
+#include "audio/plugin/effect/effect_protocol.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "controls/basic/panel.h"
+#include "ui/controls/basic/panel.h"
 
 class YAudioEffectPluginHost;
 class YLayoutSwitch;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "presets/preset_manager.h"
-#include "streams/xml/storable.h"
+#include "base/presets/preset_manager.h"
+#include "base/streams/xml/storable.h"
 
 // Presets of a record that only the GUI thread knows, such as an editor's copy. A damaged one changes nothing.
 template <typename Settings>

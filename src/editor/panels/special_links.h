@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugin/special/generator_parameters.h"
+#include "audio/plugin/special/generator_parameters.h"
 
 class YADSREditor;
 class YEnvelope;

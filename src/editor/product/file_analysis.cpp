@@ -1,6 +1,6 @@
 #include "editor/product/file_analysis.h"
 
-#include "controls/prompts/background_work.h"
+#include "ui/controls/prompts/background_work.h"
 
 bool YAnalyseFileWithProgress(VeltrimAudioEffectPlugin& effect, VeltrimAudioEffectPlugin::Recording recording,
                               const YString& path, YControl& parent) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "product/veltrim_effect.h"
+#include "audio/product/veltrim_effect.h"
 
 class YControl;
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "editor/analyzer/curve_color.h"
-#include "gui/style.h"
+#include "ui/gui/style.h"
 
 YBitmap YMakeSwatch(YColor color, const YStyle& style) {
     color.SetBrightness(255);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "graphics/bitmap.h"
+#include "ui/graphics/bitmap.h"
 
 class YStyle;
 

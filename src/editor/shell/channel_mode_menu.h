@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "plugin/channel_mode.h"
+#include "audio/plugin/processing/channel_mode.h"
 
 class YAudioPlugin;
 class YControl;

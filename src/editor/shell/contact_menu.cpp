@@ -2,21 +2,21 @@
 
 #include <chrono>
 
-#include "controls/menus/command_menu.h"
-#include "controls/prompts/background_work.h"
-#include "controls/prompts/message_dialog.h"
-#include "core/boundary.h"
-#include "core/exception.h"
-#include "core/text/format.h"
-#include "core/threads/gui_thread.h"
-#include "dialogs/note_window.h"
-#include "formats/shell/maker.h"
-#include "formats/shell/update_check.h"
-#include "gui/markup/stml.h"
-#include "plugin/configuration.h"
-#include "streams/files/programs.h"
-#include "streams/network/http_stream.h"
-#include "streams/network/maker_server.h"
+#include "ui/controls/menus/command_menu.h"
+#include "ui/controls/prompts/background_work.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "base/core/boundary.h"
+#include "base/core/exception.h"
+#include "base/core/text/format.h"
+#include "base/core/threads/gui_thread.h"
+#include "ui/dialogs/note_window.h"
+#include "audio/formats/shell/maker.h"
+#include "audio/formats/shell/update_check.h"
+#include "ui/gui/markup/stml.h"
+#include "audio/plugin/configuration.h"
+#include "base/streams/files/programs.h"
+#include "base/streams/network/http_stream.h"
+#include "base/streams/network/maker_server.h"
 
 namespace {
 

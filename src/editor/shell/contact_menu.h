@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "core/text/string.h"
+#include "base/core/text/string.h"
 
 class YControl;
 

@@ -2,21 +2,21 @@
 
 #include <algorithm>
 
-#include "controls/prompts/progress_window.h"
-#include "controls/prompts/run_command.h"
-#include "core/boundary.h"
-#include "core/exception.h"
-#include "core/path.h"
-#include "core/random.h"
-#include "core/system_path.h"
-#include "dialogs/help/pdf_manual.h"
+#include "ui/controls/prompts/progress_window.h"
+#include "ui/controls/prompts/run_command.h"
+#include "base/core/boundary.h"
+#include "base/core/exception.h"
+#include "base/core/path.h"
+#include "base/core/random.h"
+#include "base/core/system_path.h"
+#include "ui/dialogs/help/pdf_manual.h"
 #include "editor/shell/style_commands.h"
-#include "gui/style.h"
-#include "gui/style_settings.h"
-#include "gui/windows.h"
-#include "platform/file_lock.h"
-#include "streams/files/data_paths.h"
-#include "streams/files/file_system.h"
+#include "ui/gui/style.h"
+#include "ui/gui/style_settings.h"
+#include "ui/gui/windows.h"
+#include "base/platform/file_lock.h"
+#include "base/streams/files/data_paths.h"
+#include "base/streams/files/file_system.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include <memory>
 #include <vector>
 
-#include "core/threads/timer.h"
-#include "core/weak.h"
-#include "graphics/bitmap.h"
-#include "streams/xml/xml_item.h"
+#include "base/core/threads/timer.h"
+#include "base/core/weak.h"
+#include "ui/graphics/bitmap.h"
+#include "base/streams/xml/xml_item.h"
 
 class YControl;
 class YSystemFileLock;

@@ -2,13 +2,13 @@
 
 #include <cmath>
 
-#include "controls/basic/button_bars.h"
-#include "controls/prompts/message_dialog.h"
-#include "core/text/format.h"
-#include "formats/shell/korvane_plugin.h"
-#include "formats/shell/preset_morph.h"
-#include "graphics/drawer.h"
-#include "gui/style.h"
+#include "ui/controls/basic/button_bars.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "base/core/text/format.h"
+#include "audio/formats/shell/korvane_plugin.h"
+#include "audio/formats/shell/preset_morph.h"
+#include "ui/graphics/drawer.h"
+#include "ui/gui/style.h"
 
 namespace {
 

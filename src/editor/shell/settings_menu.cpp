@@ -1,14 +1,14 @@
 #include "editor/shell/settings_menu.h"
 
-#include "controls/menus/command_menu.h"
-#include "controls/prompts/message_dialog.h"
-#include "core/exception.h"
-#include "dialogs/styles/style_configuration.h"
-#include "dialogs/styles/style_wizard.h"
+#include "ui/controls/menus/command_menu.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "base/core/exception.h"
+#include "ui/dialogs/styles/style_configuration.h"
+#include "ui/dialogs/styles/style_wizard.h"
 #include "editor/shell/benchmark.h"
 #include "editor/shell/style_commands.h"
-#include "formats/shell/korvane_plugin.h"
-#include "gui/style_settings.h"
+#include "audio/formats/shell/korvane_plugin.h"
+#include "ui/gui/style_settings.h"
 
 namespace {
 

@@ -1,15 +1,15 @@
 #include "editor/shell/settings_window.h"
 
-#include "adapter/effect_adapter.h"
-#include "controls/basic/button.h"
-#include "controls/basic/panel.h"
-#include "controls/prompts/message_dialog.h"
-#include "core/text/format.h"
-#include "dialogs/presets/preset_prompts.h"
+#include "audio/adapter/effect_adapter.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/basic/panel.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "base/core/text/format.h"
+#include "ui/dialogs/presets/preset_prompts.h"
 #include "editor/panels/builders.h"
-#include "gui/layout/layouts.h"
-#include "gui/windows.h"
-#include "streams/files/documentation.h"
+#include "ui/gui/layout/layouts.h"
+#include "ui/gui/windows.h"
+#include "base/streams/files/documentation.h"
 
 namespace {
 

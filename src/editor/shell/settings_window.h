@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/basic/check_box.h"
+#include "ui/controls/basic/check_box.h"
 
 class YAudioEffectPluginToAudioPluginAdapter;
 

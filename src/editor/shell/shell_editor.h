@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/popup.h"
+#include "ui/controls/popup.h"
 #include "editor/adapter/adapter_editor.h"
 
 class YKorvaneAudioEffectPlugin;

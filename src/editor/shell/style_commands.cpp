@@ -1,13 +1,13 @@
 #include "editor/shell/style_commands.h"
 
-#include "core/boundary.h"
-#include "core/random.h"
-#include "core/threads/gui_thread.h"
-#include "dialogs/styles/style_wizard.h"
-#include "gui/style.h"
-#include "gui/style_settings.h"
-#include "gui/windows.h"
-#include "streams/files/file_system.h"
+#include "base/core/boundary.h"
+#include "base/core/random.h"
+#include "base/core/threads/gui_thread.h"
+#include "ui/dialogs/styles/style_wizard.h"
+#include "ui/gui/style.h"
+#include "ui/gui/style_settings.h"
+#include "ui/gui/windows.h"
+#include "base/streams/files/file_system.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/control.h"
+#include "ui/gui/control/control.h"
 
 class YAudioPlugin;
 

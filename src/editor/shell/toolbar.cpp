@@ -1,18 +1,18 @@
 #include "editor/shell/toolbar.h"
 
-#include "controls/basic/button.h"
-#include "controls/prompts/run_command.h"
-#include "controls/values/selector.h"
-#include "controls/values/vertical_dragging.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/prompts/run_command.h"
+#include "ui/controls/values/selector.h"
+#include "ui/controls/values/vertical_dragging.h"
 #include "editor/panels/builders.h"
 #include "editor/shell/channel_mode_menu.h"
 #include "editor/shell/morph_window.h"
 #include "editor/shell/output_gain.h"
-#include "formats/shell/korvane_plugin.h"
-#include "gui/layout/layouts.h"
-#include "streams/files/documentation.h"
-#include "values/choice.h"
-#include "values/number.h"
+#include "audio/formats/shell/korvane_plugin.h"
+#include "ui/gui/layout/layouts.h"
+#include "base/streams/files/documentation.h"
+#include "base/values/choice.h"
+#include "base/values/number.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/windows.h"
+#include "ui/gui/windows.h"
 
 // All that the GUI's core needs of the rooms above it: style, questions, help, manual, the vocabulary of XML.
 YWindowsServices YMakeWindowsServices();

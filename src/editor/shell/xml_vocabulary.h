@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "gui/xml_elements.h"
+#include "ui/gui/xml_elements.h"
 
 // Every layout and control that XML can describe.
 std::span<const YXmlElement> YXmlVocabulary();

@@ -2,8 +2,8 @@
 
 #include "editor/hosting/editor_hosting.h"
 #include "editor/shell/windows_services.h"
-#include "probe/probe_effect.h"
-#include "screen/screen_test.h"
+#include "support/plugins/probe_effect.h"
+#include "support/screen/screen_test.h"
 
 namespace {
 

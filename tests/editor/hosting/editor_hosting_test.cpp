@@ -2,13 +2,13 @@
 
 #include <gmock/gmock.h>
 
-#include "core/module_identity.h"
-#include "gui/style_settings.h"
-#include "plugin/audio_plugin.h"
-#include "plugin/configuration.h"
-#include "screen/screen_test.h"
-#include "streams/files/file_system.h"
-#include "styles/textured/textured_style.h"
+#include "base/core/module_identity.h"
+#include "ui/gui/style_settings.h"
+#include "audio/plugin/audio_plugin.h"
+#include "audio/plugin/configuration.h"
+#include "support/screen/screen_test.h"
+#include "base/streams/files/file_system.h"
+#include "ui/styles/textured/textured_style.h"
 
 namespace {
 

@@ -2,16 +2,16 @@
 
 #include <thread>
 
-#include "controls/basic/check_grid.h"
-#include "desktop/x_desktop.h"
+#include "ui/controls/basic/check_grid.h"
+#include "support/desktop/x_desktop.h"
 #include "editor/modulation/editors_test.h"
 #include "editor/modulation/lfo/midi_reset_panel.h"
 #include "editor/modulation/targets/parameter_selector.h"
-#include "graphs/graph_editor.h"
-#include "modulation/arp/arp.h"
-#include "modulation/lfo/modulators.h"
-#include "probe/probe_effect.h"
-#include "streams/clipboard.h"
+#include "ui/graphs/graph_editor.h"
+#include "audio/modulation/arp/arp.h"
+#include "audio/modulation/lfo/modulators.h"
+#include "support/plugins/probe_effect.h"
+#include "base/streams/clipboard.h"
 
 namespace {
 

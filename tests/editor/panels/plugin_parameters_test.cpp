@@ -2,21 +2,21 @@
 
 #include <gmock/gmock.h>
 
-#include "controls/basic/button.h"
-#include "controls/basic/piano.h"
-#include "controls/containers/tab_set.h"
-#include "controls/text/edit.h"
-#include "controls/values/knob.h"
-#include "controls/values/selector.h"
-#include "controls/values/switcher.h"
-#include "controls/values/tracker.h"
-#include "dialogs/presets/preset_user.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/basic/piano.h"
+#include "ui/controls/containers/tab_set.h"
+#include "ui/controls/text/edit.h"
+#include "ui/controls/values/knob.h"
+#include "ui/controls/values/selector.h"
+#include "ui/controls/values/switcher.h"
+#include "ui/controls/values/tracker.h"
+#include "ui/dialogs/presets/preset_user.h"
 #include "editor/panels/effect_containers.h"
 #include "editor/panels/frequency_piano.h"
-#include "plugin/effect_protocol.h"
-#include "plugin/group_presets.h"
-#include "screen/screen_test.h"
-#include "styles/textured/textured_style.h"
+#include "audio/plugin/effect/effect_protocol.h"
+#include "audio/plugin/effect/group_presets.h"
+#include "support/screen/screen_test.h"
+#include "ui/styles/textured/textured_style.h"
 
 namespace {
 

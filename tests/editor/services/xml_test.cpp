@@ -2,12 +2,12 @@
 
 #include <typeindex>
 
-#include "controls/values/control_value.h"
-#include "controls/values/xml_values.h"
-#include "core/exception.h"
+#include "ui/controls/values/control_value.h"
+#include "ui/controls/values/xml_values.h"
+#include "base/core/exception.h"
 #include "editor/services/services_test.h"
 #include "editor/shell/xml_vocabulary.h"
-#include "gui/layout/layouts.h"
+#include "ui/gui/layout/layouts.h"
 
 namespace {
 

@@ -4,19 +4,19 @@
 
 #include <cmath>
 
-#include "controls/menus/menu.h"
-#include "controls/text/edit.h"
-#include "controls/values/knob.h"
-#include "core/module.h"
-#include "core/threads/gui_thread.h"
-#include "desktop/x_desktop.h"
-#include "eventually.h"
-#include "gui/layout/layouts.h"
-#include "gui/windows.h"
-#include "styles/textured/textured_style.h"
-#include "values/frequency.h"
-#include "values/unit_values.h"
-#include "windowing/window_system.h"
+#include "ui/controls/menus/menu.h"
+#include "ui/controls/text/edit.h"
+#include "ui/controls/values/knob.h"
+#include "base/core/module.h"
+#include "base/core/threads/gui_thread.h"
+#include "support/desktop/x_desktop.h"
+#include "support/eventually.h"
+#include "ui/gui/layout/layouts.h"
+#include "ui/gui/windows.h"
+#include "ui/styles/textured/textured_style.h"
+#include "base/values/frequency.h"
+#include "base/values/unit_values.h"
+#include "ui/windowing/window_system.h"
 
 namespace {
 

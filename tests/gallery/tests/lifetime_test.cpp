@@ -2,17 +2,17 @@
 
 #include <random>
 
-#include "controls/basic/button.h"
-#include "controls/basic/panel.h"
-#include "controls/basic/piano.h"
-#include "controls/menus/menu_bar.h"
-#include "controls/prompts/message_dialog.h"
-#include "controls/rows/tree_control.h"
-#include "controls/text/edit.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/basic/panel.h"
+#include "ui/controls/basic/piano.h"
+#include "ui/controls/menus/menu_bar.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "ui/controls/rows/tree_control.h"
+#include "ui/controls/text/edit.h"
 #include "gallery/pages.h"
-#include "screen/screen_test.h"
-#include "streams/xml/xml_item.h"
-#include "styles/textured/textured_style.h"
+#include "support/screen/screen_test.h"
+#include "base/streams/xml/xml_item.h"
+#include "ui/styles/textured/textured_style.h"
 
 namespace {
 

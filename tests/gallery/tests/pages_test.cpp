@@ -1,6 +1,6 @@
 #include "gallery/page_window.h"
-#include "screen/screen_test.h"
-#include "styles/textured/textured_style.h"
+#include "support/screen/screen_test.h"
+#include "ui/styles/textured/textured_style.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include <fstream>
 
-#include "controls/text/edit.h"
-#include "dialogs/files/file_selector.h"
+#include "ui/controls/text/edit.h"
+#include "ui/dialogs/files/file_selector.h"
 #include "journeys/journey.h"
-#include "product/veltrim_effect.h"
+#include "audio/product/veltrim_effect.h"
 #include "recordings/wav_writer.h"
 
 // The file dialog and the boxes under real keys and a real window manager.

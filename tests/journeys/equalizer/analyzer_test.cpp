@@ -1,4 +1,4 @@
-#include "graphs/graph_editor.h"
+#include "ui/graphs/graph_editor.h"
 #include "journeys/equalizer/equalizer_journey.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "controls/basic/piano.h"
+#include "ui/controls/basic/piano.h"
 #include "journeys/equalizer/equalizer_journey.h"
 
 // The band window, the list of bands, and listening.

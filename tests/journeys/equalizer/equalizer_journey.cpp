@@ -1,10 +1,10 @@
 #include "journeys/equalizer/equalizer_journey.h"
 
-#include "analyzer/stored_spectrum.h"
-#include "controls/basic/button.h"
-#include "controls/menus/menu.h"
-#include "gui/layout/layout.h"
-#include "product/veltrim_effect.h"
+#include "audio/analyzer/stored_spectrum.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/menus/menu.h"
+#include "ui/gui/layout/layout.h"
+#include "audio/product/veltrim_effect.h"
 #include "recordings/spectrum_distance.h"
 #include "recordings/wav_writer.h"
 

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "journeys/journey.h"
-#include "product/product_settings.h"
+#include "audio/product/product_settings.h"
 
 // What the journeys through the equalizer's own part of the editor share. It begins with the editor open.
 class EqualizerJourney : public Journey {

@@ -1,4 +1,4 @@
-#include "host/vst3_host.h"
+#include "support/host/vst3_host.h"
 #include "journeys/equalizer/equalizer_journey.h"
 
 // Opening, equalizing and dragging, in both editions and formats.

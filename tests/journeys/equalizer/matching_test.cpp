@@ -1,7 +1,7 @@
 #include <fstream>
 #include <future>
 
-#include "graphs/graph_editor.h"
+#include "ui/graphs/graph_editor.h"
 #include "journeys/equalizer/equalizer_journey.h"
 
 // The other ways to an analysis, and the settings of the matching.

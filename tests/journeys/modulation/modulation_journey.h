@@ -1,8 +1,8 @@
 #pragma once
 
-#include "controls/rows/list_box.h"
-#include "controls/values/knob.h"
-#include "graphs/graph_editor.h"
+#include "ui/controls/rows/list_box.h"
+#include "ui/controls/values/knob.h"
+#include "ui/graphs/graph_editor.h"
 #include "journeys/journey.h"
 
 // A user in front of the strips of multiparameters and modulators: the product's, or those of the library that has all.

@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "controls/basic/check_grid.h"
+#include "ui/controls/basic/check_grid.h"
 #include "journeys/modulation/modulation_journey.h"
 
 namespace {

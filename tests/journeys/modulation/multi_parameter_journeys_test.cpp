@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "controls/rows/tree_control.h"
+#include "ui/controls/rows/tree_control.h"
 #include "journeys/modulation/modulation_journey.h"
 
 namespace {

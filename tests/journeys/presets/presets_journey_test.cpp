@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "controls/rows/list_box.h"
-#include "controls/rows/tree_control.h"
+#include "ui/controls/rows/list_box.h"
+#include "ui/controls/rows/tree_control.h"
 #include "journeys/journey.h"
 
 // The plug-in's presets, in both editions.

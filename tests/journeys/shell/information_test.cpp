@@ -3,9 +3,9 @@
 #include <sys/socket.h>
 
 #include "journeys/shell/shell_journey.h"
-#include "plugin/configuration.h"
-#include "presets/preset_manager.h"
-#include "streams/temporary_folder.h"
+#include "audio/plugin/configuration.h"
+#include "base/presets/preset_manager.h"
+#include "base/streams/temporary_folder.h"
 
 // The information menu, and all that goes to the maker's server.
 

@@ -1,7 +1,7 @@
-#include "host/vst3_host.h"
+#include "support/host/vst3_host.h"
 #include "journeys/shell/shell_journey.h"
-#include "presets/preset_library.h"
-#include "presets/preset_manager.h"
+#include "base/presets/preset_library.h"
+#include "base/presets/preset_manager.h"
 
 // What the toolbar and the caption do around the effect.
 

@@ -3,8 +3,8 @@
 #include "editor/modulation/lfo/mode_pages.h"
 #include "editor/modulation/targets/target_panel.h"
 #include "editor/panels/builders.h"
-#include "modulation/lfo/lfo.h"
-#include "streams/clipboard.h"
+#include "audio/modulation/lfo/lfo.h"
+#include "base/streams/clipboard.h"
 
 namespace {
 

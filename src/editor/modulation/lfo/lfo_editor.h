@@ -1,8 +1,8 @@
 #pragma once
 
-#include "dialogs/presets/preset_controls.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/modulation/model_window.h"
-#include "streams/xml/xml_item.h"
+#include "base/streams/xml/xml_item.h"
 
 class YAudioPlugin;
 class YLFO;

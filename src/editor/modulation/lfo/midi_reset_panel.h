@@ -1,7 +1,7 @@
 #pragma once
 
 #include "editor/modulation/model_controls.h"
-#include "modulation/lfo/midi_reset.h"
+#include "audio/modulation/lfo/midi_reset.h"
 
 class YLFO;
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "controls/containers/container_with_tab_set.h"
+#include "ui/controls/containers/container_with_tab_set.h"
 #include "editor/modulation/model_controls.h"
 #include "editor/modulation/window_holder.h"
-#include "modulation/lfo/lfo_options.h"
-#include "modulation/lfo/lfo_values.h"
+#include "audio/modulation/lfo/lfo_options.h"
+#include "audio/modulation/lfo/lfo_values.h"
 
 class YDetectorWindow;
 class YLFO;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dialogs/presets/preset_controls.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/modulation/strip_button.h"
 
 class YLFO;

@@ -2,14 +2,14 @@
 
 #include <cmath>
 
-#include "adapter/effect_adapter.h"
-#include "controls/basic/color_box.h"
-#include "controls/menus/menu.h"
-#include "controls/scrolling/scroller.h"
-#include "controls/values/labelled_controls.h"
+#include "audio/adapter/effect_adapter.h"
+#include "ui/controls/basic/color_box.h"
+#include "ui/controls/menus/menu.h"
+#include "ui/controls/scrolling/scroller.h"
+#include "ui/controls/values/labelled_controls.h"
 #include "editor/modulation/multi/auto_gain.h"
 #include "editor/modulation/targets/target_value.h"
-#include "modulation/multi/multi_parameter.h"
+#include "audio/modulation/multi/multi_parameter.h"
 
 namespace {
 

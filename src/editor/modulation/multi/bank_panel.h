@@ -1,8 +1,8 @@
 #pragma once
 
-#include "controls/popup.h"
+#include "ui/controls/popup.h"
 #include "editor/modulation/targets/target_panel.h"
-#include "modulation/multi/multi_parameter_target.h"
+#include "audio/modulation/multi/multi_parameter_target.h"
 
 class YAudioEffectPluginToAudioPluginAdapter;
 class YMultiParameter;

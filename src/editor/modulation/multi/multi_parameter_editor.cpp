@@ -1,15 +1,15 @@
 #include "editor/modulation/multi/multi_parameter_editor.h"
 
-#include "adapter/effect_adapter.h"
-#include "controls/containers/tab_set.h"
-#include "controls/prompts/edit_text_dialog.h"
-#include "controls/text/edit.h"
-#include "controls/values/labelled_controls.h"
+#include "audio/adapter/effect_adapter.h"
+#include "ui/controls/containers/tab_set.h"
+#include "ui/controls/prompts/edit_text_dialog.h"
+#include "ui/controls/text/edit.h"
+#include "ui/controls/values/labelled_controls.h"
 #include "editor/panels/builders.h"
-#include "gui/documentation/documentation_context.h"
-#include "modulation/modulation.h"
-#include "streams/files/documentation.h"
-#include "values/choice.h"
+#include "ui/gui/documentation/documentation_context.h"
+#include "audio/modulation/modulation.h"
+#include "base/streams/files/documentation.h"
+#include "base/values/choice.h"
 
 namespace {
 

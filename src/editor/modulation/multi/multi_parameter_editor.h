@@ -1,9 +1,9 @@
 #pragma once
 
-#include "dialogs/presets/preset_controls.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/modulation/model_window.h"
 #include "editor/modulation/multi/bank_panel.h"
-#include "modulation/multi/multi_parameter_settings.h"
+#include "audio/modulation/multi/multi_parameter_settings.h"
 
 class YEdit;
 

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "controls/rows/list_box_item.h"
+#include "ui/controls/rows/list_box_item.h"
 
 // A row of a list that stands for something of the project's: its check box is that thing's switch.
 class YCheckedRow final : public YListBoxItem {

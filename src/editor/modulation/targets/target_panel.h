@@ -1,7 +1,7 @@
 #pragma once
 
 #include "editor/modulation/model_controls.h"
-#include "modulation/targets/target_list.h"
+#include "audio/modulation/targets/target_list.h"
 
 class YListBox;
 

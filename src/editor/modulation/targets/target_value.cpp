@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "plugin/host_parameters.h"
-#include "values/units.h"
+#include "audio/plugin/parameters/host_parameters.h"
+#include "base/values/units.h"
 
 YTargetValue::YTargetValue(YValueBinding<double> variable, double usual, YHostParameters& plugin,
                            std::function<int32_t()> parameter)

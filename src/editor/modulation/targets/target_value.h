@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "values/number.h"
+#include "base/values/number.h"
 
 class YHostParameters;
 

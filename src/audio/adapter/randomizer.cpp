@@ -1,0 +1,75 @@
+#include "audio/adapter/randomizer.h"
+
+#include "audio/adapter/effect_adapter.h"
+#include "base/core/boundary.h"
+#include "base/core/random.h"
+#include "audio/modulation/modulation.h"
+
+void YRandomizer::Frame(const std::function<void()>& work) {
+    YGuardBoundary([&] {
+        const YAudioPlugin::AutomationSuppressor suppressor(plugin_);
+        const YAudioPlugin::ConfigurationGuard guard(plugin_);
+        work();
+    });
+    plugin_.InitProcessing();  // nothing glides, and the gain compensation measures anew
+    plugin_.SendAllAutomationToHost();
+}
+
+void YRandomizer::RandomizeByModifiers(const Click& click) {
+    const double amount = click.ctrl ? 0.1 : 1;
+    if (click.easy_screen) {
+        GenerateRandomSettingsForMultiParameters(amount);
+    } else if (click.ctrl == click.alt) {
+        GenerateRandomSettingsSmart(!click.ctrl);
+    } else {
+        GenerateRandomSettings(amount);
+    }
+}
+
+void YRandomizer::GenerateRandomSettings(double amount) {
+    Frame([&] {
+        plugin_.RandomizeParameters(amount);
+        if (amount >= 1) plugin_.Modulation().RandomizeModulatorsAndArp();
+    });
+}
+
+void YRandomizer::GenerateRandomSettingsSmart(bool with_full_pass) {
+    plugin_.Presets().Library().Read();  // before the sound has to wait for it
+    Frame([&] {
+        const auto presets = static_cast<uint32_t>(plugin_.Presets().GenerateRandomPreset());
+        if (with_full_pass && (presets == 0 || YRandomGenerator::Next() % presets == 0)) plugin_.RandomizeParameters(1);
+        plugin_.Effect().RandomizeSpecialItems();
+        plugin_.Effect().RandomizeGroupPresets();
+        plugin_.Modulation().RandomizeModulatorsAndArp();
+    });
+}
+
+void YRandomizer::GenerateRandomSettingsForMultiParameters(double amount) {
+    Frame([&] {
+        for (YMultiParameter& multi : plugin_.Modulation().MultiParameters()) {
+            if (!multi.IsInUse()) continue;
+            multi.ValueInfo.Randomize(amount, true);
+            multi.Settle();
+            multi.ApplyValue();
+        }
+    });
+}
+
+void YRandomizer::RandomizeBank(YMultiParameter& multi, int32_t bank, const Click& click) {
+    YXMLItem before;
+    plugin_.StorePreset(before);
+    const auto restore_modulation = plugin_.Modulation().Remember();
+    YMultiParameterSettings own = multi.CopySettings();
+
+    YGuardBoundary([&] {  // after a failure the bank is what it was
+        RandomizeByModifiers(click);
+        multi.AssignSettings(own);  // a preset may have given it other targets
+        multi.SaveBank(bank);
+        own = multi.CopySettings();
+    });
+
+    plugin_.LoadPreset(before);
+    restore_modulation();
+    multi.AssignSettings(std::move(own));
+    multi.LoadBank(bank);
+}

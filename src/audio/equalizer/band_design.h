@@ -1,0 +1,17 @@
+#pragma once
+
+#include "audio/equalizer/band.h"
+#include "audio/equalizer/section_set.h"
+
+// The places that a band may need in a set: itself and its harmonics, each twice, and one for being heard alone.
+inline constexpr int32_t kYPlacesPerBand = 2 * (1 + BandPoint::kMaxHarmonics) + 1;
+
+// How a band becomes sections.
+struct YBandDesign {
+    double gain_db;        // of the first section
+    bool doubled = false;  // each section is there twice
+};
+
+// Appends the band's sections from `first_place` on. `alone`: it is heard without the signal around it.
+void YDesignBand(const BandPoint& band, const YBandQScale& scale, const YBandDesign& design, bool alone,
+                 double sample_rate, int32_t first_place, YSectionSet& set);

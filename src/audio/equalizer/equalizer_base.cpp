@@ -1,0 +1,148 @@
+#include "audio/equalizer/equalizer_base.h"
+
+#include <algorithm>
+
+#include "base/dsp/filters/filter_cascade.h"
+
+using YAudioFilters::FilterType;
+
+YEqualizerBase::YEqualizerBase(const YEqualizerKind& kind) : kind_(kind), bands_(DefaultBands()) {
+    response_.bands = YSectionSet(kind.band_count * kYPlacesPerBand + 2);  // listening to a frequency, OwnPlace
+    response_.cuts = YSectionSet(2 * kMaxCutSlope);
+}
+
+std::vector<BandPoint> YEqualizerBase::DefaultBands() const {
+    const int32_t count = kind_.band_count;
+    std::vector<BandPoint> bands;
+    for (int32_t i = 0; i < count; ++i) {
+        bands.push_back({.X = BandPoint::kMinX + (BandPoint::kMaxX - BandPoint::kMinX) * (i + 1) / (count + 1),
+                         .Enabled = i == count / 2,
+                         .q = QScale().Default()});
+    }
+    bands.front().type = FilterType::LowShelf;
+    bands.back().type = FilterType::HighShelf;
+    return bands;
+}
+
+// --- the user's operations ---
+
+void YEqualizerBase::EditBand(int32_t index, const std::function<void(BandPoint&)>& change) {
+    BandPoint before, after;
+    {
+        const YLockGuard lock(DesignLock());
+        before = after = bands_[index];
+        change(after);
+        after.Clamp(QScale());
+        bands_[index] = after;
+        Rebuild();
+    }
+    if (observer_) observer_->OnBandEdited(index, before, after);
+}
+
+void YEqualizerBase::EditBands(const std::function<void(std::span<BandPoint>)>& change) {
+    {
+        const YLockGuard lock(DesignLock());
+        change(bands_);
+        for (BandPoint& band : bands_) band.Clamp(QScale());
+        Rebuild();
+    }
+    if (observer_) observer_->OnBandsReplaced();
+}
+
+void YEqualizerBase::Listen(const Listening& how) {
+    const YLockGuard lock(DesignLock());
+    listening = how;
+    Rebuild();
+}
+
+YEqualizerBase::Snapshot YEqualizerBase::TakeSnapshot() {
+    Snapshot snapshot;
+    snapshot.bands = DefaultBands();
+    snapshot.response.bands = YSectionSet(response_.bands.Capacity());
+    snapshot.response.cuts = YSectionSet(response_.cuts.Capacity());
+    Refresh(snapshot);
+    return snapshot;
+}
+
+bool YEqualizerBase::Refresh(Snapshot& snapshot) {
+    if (snapshot.revision == revision_) return false;
+    const YLockGuard lock(DesignLock());
+    snapshot.bands = bands_;
+    snapshot.listening = listening;
+    snapshot.response = response_;
+    snapshot.revision = revision_;
+    return true;
+}
+
+// --- the owner's ---
+
+void YEqualizerBase::InitBands() {
+    const std::vector<BandPoint> bands = DefaultBands();
+    const YLockGuard lock(DesignLock());
+    bands_ = bands;
+    NoteChange();
+}
+
+void YEqualizerBase::StoreBands(const YStoreContext& context) {
+    std::vector<BandPoint> bands(static_cast<size_t>(kind_.band_count));
+    {
+        const YLockGuard lock(DesignLock());
+        bands = bands_;
+    }
+    YStoreBands(context, bands, QScale());
+    if (context.store) return;
+    const YLockGuard lock(DesignLock());
+    bands_ = bands;
+    NoteChange();
+}
+
+void YEqualizerBase::Rebuild() {
+    const YLockGuard lock(DesignLock());
+    if (response_.sample_rate > 0) {
+        DesignCuts();
+        Design();
+    }
+    NoteChange();
+}
+
+void YEqualizerBase::NoteChange() {
+    ++revision_;
+    if (observer_) observer_->OnBandsChanged();
+}
+
+void YEqualizerBase::DesignBands(YSectionSet& set, const std::function<YBandDesign(const BandPoint&)>& rule) const {
+    const double rate = response_.sample_rate;
+    set.Clear();
+    if (listening.ListenAtFrequency) {
+        set.SkipTo(kind_.band_count * kYPlacesPerBand);
+        set.Append(FilterType::BandPass, 0, listening.ListenFrequency, rate, QScale().ToFilterQ(listening.ListenWidth));
+        return;
+    }
+    const bool alone = listening.ToBand();
+    for (int32_t i = 0; i < kind_.band_count; ++i) {
+        const BandPoint& band = bands_[i];
+        if (!band.Enabled || (alone && i != std::min(listening.ListenBand, kind_.band_count - 1))) continue;
+        YDesignBand(band, QScale(), rule ? rule(band) : YBandDesign{band.Y}, alone, rate, i * kYPlacesPerBand, set);
+    }
+}
+
+// At the ends of the axis a cut filter is off.
+void YEqualizerBase::DesignCuts() {
+    YSectionSet& set = response_.cuts;
+    set.Clear();
+    if (listening.ToBand() || listening.ListenAtFrequency) return;
+    const auto append = [&](FilterType biquad, FilterType one_pole, double frequency, int32_t slope) {
+        const int32_t count = std::clamp(slope, 1, kMaxCutSlope);
+        for (int32_t i = 0; i < count; ++i) {
+            set.Append(slope > 0 ? biquad : one_pole, 0, frequency, response_.sample_rate,
+                       YAudioFilters::ButterworthQ(count, i));
+        }
+    };
+    if (const double frequency = LowCut ? std::pow(10, *LowCut) : 0; frequency >= 21) {
+        append(FilterType::HighPass, FilterType::OnePoleHighPass, frequency, LowCutSlope);
+    }
+    set.SkipTo(kMaxCutSlope);
+    if (const double frequency = HighCut ? std::pow(10, *HighCut) : 20000; frequency <= 19999) {
+        append(FilterType::LowPass, FilterType::OnePoleLowPass, frequency, HighCutSlope);
+    }
+}

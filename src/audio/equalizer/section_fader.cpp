@@ -1,0 +1,80 @@
+#include "audio/equalizer/section_fader.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+using Change = YSectionRunner::Change;
+
+void YSectionFader::Prepare(int32_t channels, int32_t capacity) {
+    channels_ = channels;
+    current_.Prepare(channels, capacity);
+    leaving_.Prepare(channels, capacity);
+    leaving_samples_.resize(static_cast<size_t>(channels * kChunk));
+    Reset();
+}
+
+void YSectionFader::Reset() {
+    current_.Reset();
+    started_ = false;
+    remaining_ = 0;
+}
+
+void YSectionFader::Follow(const YSectionSet& set, const float* const* sources, float* const* destinations,
+                           int32_t count) {
+    int32_t done = 0;
+    if (const Change change = current_.Compare(set); change == Change::Coefficients) {
+        current_.Load(set);
+    } else if (change == Change::Sections) {
+        done = std::min(remaining_, count);
+        ProcessPart(sources, destinations, 0, done);
+        if (done < count) FadeTo(set, 0, kSwitchFade);
+    }
+    started_ = true;
+    ProcessPart(sources, destinations, done, count - done);
+}
+
+void YSectionFader::FadeTo(const YSectionSet& set, int32_t wait, int32_t length) {
+    if (std::exchange(started_, true) && current_.Compare(set) != Change::None) {
+        leaving_.Imitate(current_);
+        remaining_ = wait + length;
+        length_ = length;
+    }
+    current_.Load(set);
+}
+
+void YSectionFader::Process(const float* const* sources, float* const* destinations, int32_t count) {
+    ProcessPart(sources, destinations, 0, count);
+}
+
+void YSectionFader::ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count) {
+    for (const int32_t end = start + count; start < end;) {
+        std::array<const float*, kMaxChannels> in;
+        std::array<float*, kMaxChannels> out, old;
+        for (int32_t c = 0; c < channels_; ++c) {
+            in[c] = sources[c] + start;
+            out[c] = destinations[c] + start;
+            old[c] = &leaving_samples_[c * kChunk];
+        }
+        if (remaining_ == 0) return current_.Process(in.data(), out.data(), end - start);
+
+        const int32_t run = std::min({end - start, remaining_, kChunk});
+        leaving_.Process(in.data(), old.data(), run);
+        current_.Process(in.data(), out.data(), run);
+        MixLeaving(out.data(), run);
+        start += run;
+    }
+}
+
+void YSectionFader::MixLeaving(float* const* destinations, int32_t count) {
+    const float step = 1 / static_cast<float>(length_);
+    for (int32_t c = 0; c < channels_; ++c) {
+        const float* old = &leaving_samples_[c * kChunk];
+        float* samples = destinations[c];
+        for (int32_t i = 0; i < count; ++i) {
+            const float left = static_cast<float>(std::min(remaining_ - i, length_)) * step;
+            samples[i] += left * left * (3 - 2 * left) * (old[i] - samples[i]);  // without a corner at either end
+        }
+    }
+    remaining_ -= count;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <vector>
+
+#include "audio/equalizer/section_runner.h"
+
+// Runs a set of sections, and goes over to a new design of it without a click: for a while the old design runs on
+// beside the new one, and fades into it. The first set after Prepare or Reset counts at once. The result doesn't depend
+// on the blocks in which the signal comes. Prepare allocates; nothing else does.
+class YSectionFader {
+public:
+    static constexpr int32_t kMaxChannels = 8;
+
+    void Prepare(int32_t channels, int32_t capacity);
+    void Reset();  // silence
+
+    // For a set that may change with every block. New coefficients count at once, since they glide anyway; sections
+    // that come, go or change their type fade, one such change after the other. `destinations` may be `sources`.
+    void Follow(const YSectionSet& set, const float* const* sources, float* const* destinations, int32_t count);
+
+    // For a set that is looked at rarely, after the last fade has ended. The new design settles unheard for `wait`
+    // samples, and comes in over `length` more.
+    void FadeTo(const YSectionSet& set, int32_t wait, int32_t length);
+    void Process(const float* const* sources, float* const* destinations, int32_t count);
+
+private:
+    static constexpr int32_t kSwitchFade = 512;  // samples
+    static constexpr int32_t kChunk = 256;       // samples that the old design runs at a time
+
+    void ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count);
+    void MixLeaving(float* const* destinations, int32_t count);
+
+    int32_t channels_ = 0;
+    YSectionRunner current_, leaving_;
+    std::vector<float> leaving_samples_;  // a chunk for each channel
+    bool started_ = false;
+    int32_t remaining_ = 0, length_ = 0;  // of the fade; more remain than it is long while it waits
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <vector>
+
+#include "base/dsp/filters/filter_state.h"
+#include "audio/equalizer/section_set.h"
+
+// Runs a set of sections over all channels at once, while the set is being redesigned between blocks: a section keeps
+// its memory for as long as it stays in use and of its type. Prepare allocates; nothing else does.
+class YSectionRunner {
+public:
+    // What loading a set would change. `Sections`: some come, go or become of another type.
+    enum class Change { None, Coefficients, Sections };
+
+    void Prepare(int32_t channels, int32_t capacity);
+    void Reset() { running_.clear(); }  // no sections, no memory; needed before a second set is loaded
+
+    Change Compare(const YSectionSet& set) const;
+    void Load(const YSectionSet& set);
+    void Imitate(const YSectionRunner& other);  // goes on exactly as the other would
+
+    // `destinations` may be `sources`. Without sections it copies.
+    void Process(const float* const* sources, float* const* destinations, int32_t count);
+
+private:
+    // What is loaded in a place of the set.
+    struct Loaded {
+        int32_t place;
+        uint32_t version;
+        YAudioFilters::FilterType type;
+        double low_damping, high_damping;  // its denominator at 0 Hz and at half the sample rate
+    };
+
+    Loaded LoadSection(int32_t place, const YSectionSet::Section& section, const Loaded* before);
+    void LinkChain();
+    size_t StateIndex(int32_t place, int32_t channel) const { return static_cast<size_t>(place * channels_ + channel); }
+
+    int32_t channels_ = 0;
+    std::vector<Loaded> running_, previous_;  // in the order of their places
+    std::vector<YAudioFilters::FilterState> states_;
+    std::vector<YSignal_IIRState*> chain_;  // the states of what is running, channel after channel
+};

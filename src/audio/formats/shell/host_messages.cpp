@@ -1,0 +1,89 @@
+#include "audio/formats/shell/host_messages.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr int64_t kGestureRest = 1000;  // ms without a new value that end a gesture
+
+}  // namespace
+
+void YHostMessages::SetListening(bool listening) {
+    const YLockGuard guard(lock_);
+    listening_ = listening;
+    messages_.clear();
+    gestures_.clear();
+}
+
+void YHostMessages::Add(const Message& message) {
+    const YLockGuard guard(lock_);
+    if (!listening_) return;
+    // Until the host comes by, the last value of a parameter and one notice of a kind are enough.
+    if (message.kind != Message::Kind::BeginEdit && message.kind != Message::Kind::EndEdit) {
+        const auto waiting = std::ranges::find_if(
+            messages_, [&](const Message& other) { return other.kind == message.kind && other.id == message.id; });
+        if (waiting != messages_.end()) {
+            waiting->value = message.value;
+            return;
+        }
+    }
+    messages_.push_back(message);
+}
+
+void YHostMessages::Turn(uint32_t id, double value, int64_t now) {
+    const YLockGuard guard(lock_);
+    const int64_t end = now + kGestureRest;
+    const auto gesture = std::ranges::find(gestures_, id, &Gesture::id);
+    if (gesture != gestures_.end()) {
+        gesture->end = end;
+    } else if (listening_) {
+        gestures_.push_back({id, end});
+        Add({Message::Kind::BeginEdit, id});
+    }
+    Set(id, value);
+}
+
+void YHostMessages::Set(uint32_t id, double value) { Add({Message::Kind::PerformEdit, id, value}); }
+
+void YHostMessages::ForgetValues() {
+    const YLockGuard guard(lock_);
+    std::erase_if(messages_, [](const Message& message) { return message.kind == Message::Kind::PerformEdit; });
+}
+
+void YHostMessages::EndGestures() { EndGestures(INT64_MAX); }
+
+void YHostMessages::EndGestures(int64_t until) {
+    const YLockGuard guard(lock_);
+    std::erase_if(gestures_, [&](const Gesture& gesture) {
+        if (gesture.end > until) return false;
+        Add({Message::Kind::EndEdit, gesture.id});
+        return true;
+    });
+}
+
+std::vector<YHostMessages::Message> YHostMessages::Take(int64_t now) {
+    const YLockGuard guard(lock_);
+    EndGestures(now);
+    return std::exchange(messages_, {});
+}
+
+bool YHostMessages::IsEmpty() {
+    const YLockGuard guard(lock_);
+    return messages_.empty() && !size_;
+}
+
+void YHostMessages::RequestSize(YEditorSize size) {
+    const YLockGuard guard(lock_);
+    size_ = size;
+}
+
+bool YHostMessages::HasSizeRequest() {
+    const YLockGuard guard(lock_);
+    return size_.has_value();
+}
+
+std::optional<YEditorSize> YHostMessages::TakeSizeRequest() {
+    const YLockGuard guard(lock_);
+    return std::exchange(size_, std::nullopt);
+}

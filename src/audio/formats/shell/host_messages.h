@@ -1,0 +1,51 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "base/core/threads/lock.h"
+#include "audio/plugin/editor_size.h"
+
+// What the plug-in tells the host. Hosts listen on their user-interface thread, and ours must never wait for them, so
+// what arises elsewhere waits here until that thread comes by. Any thread may call but the audio thread. `now` is in
+// milliseconds.
+class YHostMessages {
+public:
+    struct Message {
+        enum class Kind { BeginEdit, PerformEdit, EndEdit, LatencyChanged, ValuesChanged } kind;
+        uint32_t id = 0;
+        double value = 0;
+    };
+
+    void SetListening(bool listening);  // while nobody is, nothing is kept
+
+    // A value that the user is turning: the first one begins a gesture, which ends a second after the last one.
+    void Turn(uint32_t id, double value, int64_t now);
+    void Set(uint32_t id, double value);  // apart from any gesture
+    void EndGestures();
+    void ForgetValues();  // after a load: hosts hand back what they hear, which would undo part of it
+    void LatencyChanged() { Add({Message::Kind::LatencyChanged}); }
+    void ValuesChanged() { Add({Message::Kind::ValuesChanged}); }
+    std::vector<Message> Take(int64_t now);
+    bool IsEmpty();  // of sizes too
+
+    // The editor's wish; the last one wins.
+    void RequestSize(YEditorSize size);
+    bool HasSizeRequest();
+    std::optional<YEditorSize> TakeSizeRequest();
+
+private:
+    struct Gesture {
+        uint32_t id;
+        int64_t end;
+    };
+
+    void Add(const Message& message);
+    void EndGestures(int64_t until);
+
+    YLock lock_;  // guards all below
+    bool listening_ = false;
+    std::vector<Message> messages_;
+    std::vector<Gesture> gestures_;  // those that have begun
+    std::optional<YEditorSize> size_;
+};

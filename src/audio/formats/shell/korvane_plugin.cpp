@@ -1,0 +1,136 @@
+#include "audio/formats/shell/korvane_plugin.h"
+
+#include <algorithm>
+
+#include "base/core/boundary.h"
+#include "base/core/module_identity.h"
+#include "base/streams/clipboard.h"
+#include "base/streams/xml/store_values.h"
+
+constexpr YProductIdentity kProduct{"Korvane Veltrim", "DocEffects"};
+
+// Hosts know the parameters by their place in the list: this never changes.
+constexpr YPluginFeatures kFeatures{.multi_parameters = 4, .controllers = 32, .note_controllers = 32, .presets = true};
+
+constexpr YString kClipboardName = "YAudioPluginSettings";
+
+// The effect reads its help texts, which go by the product, while the base is still being made.
+static YEffectInterface UnderProductIdentity(YEffectInterface effect) {
+    YSetProductIdentity(kProduct);
+    return effect;
+}
+
+YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition)
+    : YAudioEffectPluginToAudioPluginAdapter(UnderProductIdentity(effect), edition, kProduct.name, kFeatures),
+      effect_interface_(effect) {
+    description_.version_number = 0x80600;
+    if (!LoadDefaultSettings() && ActivePresets().OpensFirst()) YGuardBoundary([this] { ApplyActivePreset(0); });
+    current_slot_ = 0;  // whatever the default settings say
+    StorePreset(initial_settings_);
+    program_changed_.AddHandler(*this, [this] { SelectSlot(program_ % kSlots); });
+}
+
+std::unique_ptr<YKorvaneAudioEffectPlugin> YKorvaneAudioEffectPlugin::MakeTwin() {
+    auto twin = std::make_unique<YKorvaneAudioEffectPlugin>(effect_interface_, description_.product_name);
+    twin->description_ = description_;
+    twin->HostSetup().sample_rate = HostSetup().sample_rate;
+    twin->HostSetup().forced_channels = HostSetup().forced_channels;
+    std::vector<uint8_t> state;
+    if (!StoreToChunk(state) || !twin->LoadFromChunk(state.data(), state.size())) {
+        throw YException(YTranslate("The settings could not be copied."));
+    }
+    return twin;
+}
+
+// --- the slots ---
+
+bool YKorvaneAudioEffectPlugin::SelectSlot(int32_t slot) {
+    if (slot == current_slot_) return true;
+    return YGuardBoundary(false, [&] {
+        Reconfigure([&] {
+            KeepLiveSettings();
+            LoadSlot(slot);
+            previous_slot_ = current_slot_.Get();
+            current_slot_ = slot;
+        });
+        SendAllValues();
+        return true;
+    });
+}
+
+void YKorvaneAudioEffectPlugin::VisitSlots(int32_t count, const std::function<void(int32_t)>& visit) {
+    Reconfigure([&] {
+        KeepLiveSettings();
+        for (int32_t slot = 0; slot < count; ++slot) {
+            YGuardBoundary([&] { LoadSlot(slot); });
+            visit(slot);
+        }
+        LoadSlot(current_slot_);
+    });
+}
+
+void YKorvaneAudioEffectPlugin::CarryOverToSlot(int32_t slot) {
+    const YLockGuard no_saving(editor_lock_);
+    current_slot_ = slot;
+}
+
+void YKorvaneAudioEffectPlugin::KeepLiveSettings() {
+    YXMLItem live;
+    StorePreset(live);
+    slots_[current_slot_].Take(live);
+}
+
+void YKorvaneAudioEffectPlugin::LoadSlot(int32_t slot) {
+    LoadSettings(slots_[slot].IsEmpty() ? initial_settings_ : slots_[slot]);
+}
+
+void YKorvaneAudioEffectPlugin::ProcessProgramChange(int32_t offset, double time, int8_t channel, uint8_t program) {
+    YAudioEffectPluginToAudioPluginAdapter::ProcessProgramChange(offset, time, channel, program);
+    program_ = program;
+    program_changed_.PostOnce({});
+}
+
+// --- the clipboard ---
+
+void YKorvaneAudioEffectPlugin::CopySettingsToClipboard() {
+    YGuardBoundary([this] {
+        YXMLItem settings(kClipboardName);
+        StorePreset(settings);
+        YClipboard::PutXML(YClipboard::RegisterFormat(kClipboardName), settings);
+    });
+}
+
+void YKorvaneAudioEffectPlugin::PasteSettingsFromClipboard() {
+    YGuardBoundary([this] {
+        YXMLItem settings;
+        if (YClipboard::GetXML(YClipboard::RegisterFormat(kClipboardName), settings)) LoadPreset(settings);
+    });
+}
+
+// --- state ---
+
+void YKorvaneAudioEffectPlugin::Store(const YStoreContext& context) {
+    YXMLItem& item = *context.item;
+    if (!context.store) settings_.high_quality_upsampling = true;
+    YStoreAlways(context, "upsampling", settings_.upsampling);
+    YStoreAlways(context, "hqupsampling", settings_.high_quality_upsampling);
+    YStoreAlways(context, "AGC", settings_.gain_compensation);
+    YStoreAlways(context, "Limiter", settings_.limiter);
+    int32_t slot_index = current_slot_;
+    YStoreAlways(context, "PresetIndex", slot_index);
+    if (!context.store) {
+        settings_.upsampling = std::clamp(settings_.upsampling, 1, kMostUpsampling);
+        current_slot_ = std::clamp(slot_index, 0, kSlots - 1);
+    }
+    for (int32_t i = 0; i < kSlots; ++i) {
+        if (i == current_slot_) continue;
+        const YString name = "Preset" + YString::FromInt(i);
+        if (context.store) {
+            item.GetOrAddSubItem(name)->MergeAttributes(slots_[i]);
+        } else {
+            slots_[i].Clear();
+            if (const YXMLItem* slot = item.FindSubItem(name)) slots_[i].MergeAttributes(*slot);
+        }
+    }
+    YAudioEffectPluginToAudioPluginAdapter::Store(context);
+}

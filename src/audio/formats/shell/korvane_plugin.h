@@ -1,0 +1,53 @@
+#pragma once
+
+#include "audio/adapter/effect_adapter.h"
+
+// What all products of the maker share beyond the effect: eight slots of settings (A to H) and the way of processing,
+// with their place in the project.
+class YKorvaneAudioEffectPlugin final : public YAudioEffectPluginToAudioPluginAdapter {
+public:
+    static constexpr YString kShortName = "Veltrim";  // of the product, which its editions share
+    static constexpr int32_t kSlots = 8;
+    static constexpr int32_t kMostUpsampling = 4;
+
+    // `effect` is the interface function of the edition of that name.
+    YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition);
+    ~YKorvaneAudioEffectPlugin() override { Retire(); }
+
+    // Another instance with the same settings, rate and channels, but without host and editor. Throws.
+    std::unique_ptr<YKorvaneAudioEffectPlugin> MakeTwin();
+
+    // --- the user's commands: not on the audio thread, and with no lock held ---
+    int32_t CurrentSlot() const { return current_slot_; }
+    // The live settings stay behind in the current slot. One that was never used has the settings of a new instance.
+    // False: its settings are refused, and nothing has changed.
+    bool SelectSlot(int32_t slot);
+    bool SelectPreviousSlot() { return SelectSlot(previous_slot_); }
+    // Makes each of the first slots live in turn, while no block is processed, and then the current one again.
+    void VisitSlots(int32_t count, const std::function<void(int32_t slot)>& visit);
+    // The live settings replace that slot's, and the one that is left keeps what it had when it was last visited.
+    void CarryOverToSlot(int32_t slot);
+
+    // Of the live settings. Failures stay silent.
+    void CopySettingsToClipboard();
+    void PasteSettingsFromClipboard();
+
+    // Selects a slot at the next tick.
+    void ProcessProgramChange(int32_t offset, double time, int8_t channel, uint8_t program) override;
+
+private:
+    void KeepLiveSettings();
+    void LoadSlot(int32_t slot);
+    void Store(const YStoreContext& context) override;
+
+    const YEffectInterface effect_interface_;
+
+    // Changed under the editor lock
+    YShared<int32_t> current_slot_ = 0;   // its settings are the live ones
+    YShared<int32_t> previous_slot_ = 1;  // before the first switch, A is compared with B
+    std::array<YXMLItem, kSlots> slots_;
+    YXMLItem initial_settings_;
+
+    YShared<int32_t> program_ = 0;
+    YEvent<YOnNotifyParams> program_changed_;
+};

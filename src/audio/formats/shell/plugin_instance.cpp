@@ -1,0 +1,138 @@
+#include "audio/formats/shell/plugin_instance.h"
+
+#include <utility>
+
+#include "base/core/boundary.h"
+#include "base/core/threads/gui_thread.h"
+#include "audio/formats/shell/host_keys.h"
+
+YPluginInstance::YPluginInstance(YPluginCreator create_plugin)
+    : module_(YGetModule()), plugin_(module_ ? create_plugin() : nullptr) {
+    if (!plugin_) throw YException("The plug-in can't be built.");
+}
+
+// The module goes there too: then its tick can't be holding it, and when the last instance has gone, all has.
+void YPluginInstance::Destroy() {
+    if (!plugin_) return;
+    YGuardBoundary([this] {
+        YGuiThread::CallUnwound(plugin_.get(), [this] {
+            plugin_.reset();
+            module_.reset();
+        });
+    });
+}
+
+void YPluginInstance::Configure(const std::function<void()>& work) {
+    if (!has_editor_) {
+        const YLockGuard lock(direct_work_lock_);
+        if (!has_editor_) return work();
+    }
+    YGuiThread::Call(work);
+}
+
+void YPluginInstance::InitProcessing() {
+    Configure([this] {
+        plugin_->InitProcessing();
+        plugin_->UpdateLatency();
+    });
+}
+
+bool YPluginInstance::StoreToChunk(std::vector<uint8_t>& chunk) {
+    bool stored = false;
+    Configure([&] { stored = plugin_->StoreToChunk(chunk); });
+    return stored;
+}
+
+bool YPluginInstance::LoadFromChunk(std::span<const uint8_t> chunk) {
+    bool loaded = false;
+    Configure([&] {
+        loaded = plugin_->LoadFromChunk(chunk.data(), chunk.size());
+        if (loaded) messages.ForgetValues();
+        if (loaded && YGuiThread::IsCurrent() && has_editor_) Editor().ActualiseGUIAfterStore();
+    });
+    return loaded;
+}
+
+// --- the editor ---
+
+// Not for ever: a load tells the host of its latency, and the host may then wait for the thread that asks here.
+bool YPluginInstance::ExpectEditor() {
+    constexpr int32_t kLongestWait = 2000;  // ms
+    if (!OffersEditor()) return false;
+    if (!has_editor_.exchange(true) && direct_work_lock_.Lock(kLongestWait) == 0) direct_work_lock_.Unlock();
+    return true;
+}
+
+void YPluginInstance::BuildEditor() {
+    if (ExpectEditor()) YGuiThread::Call([this] { Editor().CreateEditor(); });
+}
+
+void YPluginInstance::DestroyEditor() {
+    if (!has_editor_) return;
+    YGuiThread::CallUnwound(plugin_.get(), [this] { Editor().DestroyEditor(); });
+    messages.TakeSizeRequest();
+}
+
+bool YPluginInstance::OpenEditor(uintptr_t parent) {
+    if (has_editor_ && YGuiThread::Ask([this] { return Editor().IsOpen(); })) CloseEditor();
+    if (!ExpectEditor()) return false;
+    return YGuiThread::Ask([&] {
+        if (!Editor().CreateEditor()) return false;
+        agreed_size_ = *Editor().Size();
+        return Editor().Open(parent);
+    });
+}
+
+void YPluginInstance::CloseEditor() {
+    if (!has_editor_) return;
+    YGuiThread::CallUnwound(plugin_.get(), [this] { Editor().Close(); });
+    messages.TakeSizeRequest();
+}
+
+std::optional<YEditorSize> YPluginInstance::GetEditorSize() {
+    constexpr int32_t kLeastLength = 5;
+    if (!ExpectEditor()) return {};
+    const auto size = YGuiThread::Ask([this] { return Editor().CreateEditor() ? Editor().Size() : std::nullopt; });
+    if (!size) return {};
+    return YEditorSize{size->width < kLeastLength ? 0 : size->width, size->height < kLeastLength ? 0 : size->height};
+}
+
+std::optional<YEditorSize> YPluginInstance::GetMinimalEditorSize() {
+    return has_editor_ ? YGuiThread::Ask([this] { return Editor().MinimalSize(); }) : std::nullopt;
+}
+
+std::optional<YEditorSize> YPluginInstance::GetBuiltEditorSize() {
+    return has_editor_ ? YGuiThread::Ask([this] { return Editor().Size(); }) : std::nullopt;
+}
+
+void YPluginInstance::SetEditorSize(YEditorSize size) {
+    if (!has_editor_) return;
+    YGuiThread::Call([&] {
+        agreed_size_ = size;
+        if (!messages.HasSizeRequest()) Editor().SetSize(size);  // else the user has dragged on meanwhile
+    });
+}
+
+void YPluginInstance::FollowParentsSize() {
+    if (OffersEditor()) Editor().on_parent_resized = [this](YEditorSize size) { SetEditorSize(size); };
+}
+
+bool YPluginInstance::ProcessKey(int32_t character, int32_t virtual_key, bool down) {
+    return has_editor_ && YGuiThread::Ask([&] { return YProcessHostKey(Editor(), character, virtual_key, down); });
+}
+
+bool YPluginInstance::RequestEditorSize(YEditorSize size) {
+    if (!has_editor_ || !Editor().IsOpen()) return false;
+    messages.RequestSize(size);
+    return true;
+}
+
+void YPluginInstance::DeliverSizeRequest(const std::function<bool(YEditorSize)>& ask_host) {
+    const std::optional<YEditorSize> wanted = messages.TakeSizeRequest();
+    if (!wanted) return;
+    const YEditorSize former = YGuiThread::Ask([&] { return std::exchange(agreed_size_, *wanted); });
+    if (ask_host(*wanted)) return;
+    YGuiThread::Call([&] {
+        if (agreed_size_ == *wanted) SetEditorSize(former);  // else the host has named a third
+    });
+}

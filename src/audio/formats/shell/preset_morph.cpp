@@ -1,0 +1,41 @@
+#include "audio/formats/shell/preset_morph.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "audio/formats/shell/korvane_plugin.h"
+
+YPresetMorph::YPresetMorph(YKorvaneAudioEffectPlugin& plugin)
+    : plugin_(plugin), values_(static_cast<size_t>(plugin.GetTotalParameterCount())) {
+    if (const int32_t slot = plugin.CurrentSlot(); slot < kCorners) position_ = CornerOf(slot);
+    plugin.StorePreset(snapshot_);
+    plugin.VisitSlots(kCorners, [this](int32_t slot) {
+        for (int32_t index = 0; auto& corners : values_) corners[slot] = plugin_.GetParameter(index++);
+    });
+    known_loads_ = plugin.LoadCount();
+}
+
+void YPresetMorph::MoveTo(Place place) {
+    constexpr double kLeastChange = 1e-5;
+    position_ = {std::clamp(place.x, 0.0, 1.0), std::clamp(place.y, 0.0, 1.0)};
+    const auto [x, y] = position_;
+    std::vector<int32_t> changed;
+    changed.reserve(values_.size());
+    {
+        const YLockGuard whole_blocks_only(plugin_.ProcessingLock());
+        for (int32_t index = 0; index < std::ssize(values_); ++index) {
+            const auto [a, b, c, d] = values_[index];
+            const double value = std::lerp(std::lerp(a, c, y), std::lerp(b, d, y), x);
+            if (std::fabs(value - plugin_.GetParameter(index)) <= kLeastChange) continue;
+            plugin_.DriveParameter(index, value);
+            changed.push_back(index);
+        }
+        plugin_.JumpToParameters();
+        plugin_.Effect().ApplyPendingUpdate();
+    }
+    for (const int32_t index : changed) plugin_.SendAutomationToHost(index, plugin_.GetParameter(index));
+}
+
+void YPresetMorph::Cancel() {
+    if (plugin_.LoadCount() == known_loads_) plugin_.LoadPreset(snapshot_);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <algorithm>
+
+#include "base/core/text/string.h"
+#include "audio/formats/vst3/abi.h"
+
+namespace Vst3 {
+
+// Cut to what the host has room for.
+inline void WriteText(TChar* target, const YString& text) {
+    const std::u16string units = text.UTF16();
+    *std::copy_n(units.data(), std::min(units.size(), std::extent_v<String128> - 1), target) = 0;
+}
+
+}  // namespace Vst3

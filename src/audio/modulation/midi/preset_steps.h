@@ -1,0 +1,47 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+
+#include "base/core/events/event.h"
+#include "audio/plugin/parameters/parameter_info.h"
+#include "base/streams/xml/storable.h"
+
+class YAudioPlugin;
+
+// Lets the host's automation and one MIDI controller ask for the previous or the next preset. The audio thread only
+// counts the steps; the tick tells whoever keeps the presets.
+class YPresetSteps : public YEventTarget {
+public:
+    explicit YPresetSteps(YAudioPlugin& plugin);  // adds the two triggers to the host's list
+    ~YPresetSteps() override { StopEvents(); }
+
+    // --- the audio thread ---
+    void PollTriggers();  // once a block
+    // A value that enters the lowest third steps back, one that enters the highest third forwards.
+    void ApplyPresetStepController(int32_t channel, int32_t number, double value);
+    void ApplyNote(int32_t channel, int32_t source);  // only ever forwards
+
+    void StoreController(const YStoreContext& context);  // both ways
+
+    YShared<bool> Enabled = false;
+    YShared<int32_t> Controller = 0;  // its number, or a YControllerSource
+    YShared<int32_t> Channel = 0;     // 1 to 16; 0: all
+
+    YEvent<YOnItemParams<int32_t>> OnPresetTrigger;  // on the tick: this many places on; below 0 back
+
+private:
+    struct Trigger {
+        YParameterInfo info;
+        int32_t step;
+        bool high = false;
+    };
+
+    bool Hears(int32_t channel, int32_t number) const;
+    void PostPresetTrigger(int32_t step);
+
+    std::array<Trigger, 2> triggers_ = {{{{}, -1}, {{}, 1}}};
+    double last_value_ = 0;
+    std::atomic<int32_t> waiting_steps_ = 0;
+    YEvent<YOnNotifyParams> steps_wait_;
+};

@@ -1,0 +1,140 @@
+#include "audio/modulation/modulation.h"
+
+#include "audio/modulation/arp/arp.h"
+#include "audio/modulation/lfo/modulators.h"
+#include "audio/plugin/effect/effect_protocol.h"
+#include "base/streams/xml/store_limited.h"
+
+// Parameters of one order key stand in the host's list as they are created here.
+YModulation::YModulation(YAudioPlugin& plugin, const YPluginFeatures& features) : plugin_(plugin) {
+    if (features.modulators > 0) modulators_ = std::make_unique<YModulators>(plugin, features.modulators);
+    for (int32_t i = 0; i < features.multi_parameters; ++i) multi_parameters_.emplace_back(plugin, i);
+    midi_ = std::make_unique<YMIDIControl>(plugin, features);
+    if (features.arpeggiator) arp_ = std::make_unique<YArp>(plugin);
+    if (features.presets) preset_steps_ = std::make_unique<YPresetSteps>(plugin);
+    midi_->preset_steps = preset_steps_.get();
+}
+
+YModulation::~YModulation() = default;
+
+// --- the audio thread ---
+
+void YModulation::Prepare(double sample_rate, int32_t channels) {
+    if (modulators_) {
+        for (YLFO& modulator : modulators_->list) modulator.Prepare(sample_rate, channels);
+    }
+    for (YMultiParameter& multi : multi_parameters_) multi.Prepare(sample_rate);
+    midi_->Prepare();
+    if (arp_) arp_->Reset();
+}
+
+void YModulation::PrepareForProcessingOnce(int32_t samples) {
+    midi_->Writes().BeginBlock(samples);
+    if (preset_steps_) preset_steps_->PollTriggers();
+    if (modulators_) modulators_->PrepareForProcessingOnce();
+    if (arp_) arp_->Process(samples);
+    for (YMultiParameter& multi : multi_parameters_) multi.PollSwitch();
+}
+
+bool YModulation::IsMoving() {
+    return midi_->Writes().IsWaiting() || (modulators_ && modulators_->IsMoving()) ||
+           std::ranges::any_of(multi_parameters_, &YMultiParameter::IsMoving);
+}
+
+void YModulation::Process(const YTimingRecord& timing, const float* const* inputs, int32_t samples) {
+    midi_->Writes().Advance(samples);
+    for (YMultiParameter& multi : multi_parameters_) multi.Advance(samples);
+    if (modulators_) modulators_->ProcessBlock({timing.tempo, timing.position, inputs, samples});
+}
+
+bool YModulation::ArpIsOn() const { return arp_ && arp_->IsEnabled(); }
+
+void YModulation::ProcessNotePerform(const YMIDINoteEvent& event, bool notify) {
+    // A note that they heard begin before the arpeggiator was switched on must end for them too.
+    const bool on = event.kind == YMIDINoteEvent::Kind::On;
+    auto heard = forwarded_notes_[event.channel][static_cast<size_t>(event.note)];
+    if (!ArpIsOn() || (heard && !on)) {
+        plugin_.ForwardNote(event);
+        heard = on;
+    }
+    plugin_.ProcessNotePerformCore(event, notify);
+    if (ArpIsOn()) arp_->TakeNote(event);
+}
+
+void YModulation::ProcessSustainPedal(int32_t offset, double time, int8_t channel, bool down) {
+    plugin_.ForwardSustainPedal(offset, time, channel, down && !ArpIsOn());
+    plugin_.ProcessSustain(offset, time, channel, down);
+}
+
+// --- commands ---
+
+template <typename Work>
+void YModulation::ForEachTargetList(Work work) {
+    if (modulators_) {
+        for (YLFO& modulator : modulators_->list) work(modulator.targets);
+    }
+    for (YMultiParameter& multi : multi_parameters_) work(multi.targets);
+}
+
+void YModulation::OnUserChange(int32_t parameter, double value) {
+    ForEachTargetList([&](auto& targets) { targets.OnParameterMovedWhileLearning(parameter, value); });
+}
+
+void YModulation::ResolveTargets() {
+    ForEachTargetList([](auto& targets) { targets.RemoveUnresolvedTargets(); });
+    midi_->ResolveParameters();
+}
+
+void YModulation::MoveMultiParameter(int32_t from, int32_t to) {
+    const auto last = static_cast<int32_t>(multi_parameters_.size()) - 1;
+    from = std::clamp(from, 0, last);
+    to = std::clamp(to, 0, last);
+    {
+        const YLockGuard lock(plugin_.ProcessingLock());
+        const auto put = [this](int32_t place, YMultiParameterSettings settings) {
+            multi_parameters_[place].AssignSettings(std::move(settings));
+            multi_parameters_[place].Settle();
+        };
+        YMultiParameterSettings moved = multi_parameters_[from].CopySettings();
+        for (const int32_t step = from < to ? 1 : -1; from != to; from += step) {
+            put(from, multi_parameters_[from + step].CopySettings());
+        }
+        put(to, std::move(moved));
+    }
+    plugin_.ReportValuesChanged();
+}
+
+void YModulation::RandomizeModulatorsAndArp() {
+    if (modulators_)
+        YRandomGenerator::Next() & 1 ? modulators_->RandomizeModulators() : modulators_->DisableAllModulators();
+    if (ArpIsOn()) arp_->Randomize();
+}
+
+// --- storage ---
+
+void YModulation::StoreSettings(const YStoreContext& context) {
+    constexpr YStoredRecords kInUse = YStoredRecords::InUse;
+    if (modulators_) modulators_->StoreLFO(context, kInUse);
+    midi_->StoreControllers(context, kInUse);
+    if (!multi_parameters_.empty()) {
+        YStoreList(YSubContext(context, "MultiParameters"), multi_parameters_, "MultiParameter", kInUse);
+    }
+    if (arp_) arp_->StoreSettings(YSubContext(context, "Arp"), true);
+}
+
+std::function<void()> YModulation::Remember() {
+    const auto records = std::make_shared<YXMLItem>();
+    if (modulators_) modulators_->StoreLFO({true, records.get()}, YStoredRecords::All);
+    midi_->StoreControllers({true, records.get()}, YStoredRecords::All);
+    std::vector<YMultiParameterSettings> multis;
+    for (const YMultiParameter& multi : multi_parameters_) multis.push_back(multi.CopySettings());
+
+    return [this, records, multis = std::move(multis)] {
+        if (modulators_) modulators_->StoreLFO({false, records.get()}, YStoredRecords::All);
+        midi_->StoreControllers({false, records.get()});
+        for (size_t i = 0; i < multis.size(); ++i) {
+            multi_parameters_[i].AssignSettings(multis[i]);
+            multi_parameters_[i].Settle();
+        }
+    };
+}

@@ -1,0 +1,206 @@
+#include "audio/modulation/multi/multi_parameter.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "audio/plugin/parameters/parameter.h"
+
+namespace {
+
+using Settings = YMultiParameterSettings;
+
+constexpr int32_t kOrderKey = 3, kSpeedOrderKey = 80501;  // the speed came last to the host's list
+
+void DescribeTime(YParameterInfo& info, const YString& name, double longest, double usual) {
+    info.SetFloat(name, {}, {}, 0, longest, usual, {}, &kYMillisecondsText);
+    info.curve = YParameterCurve::Square;
+    info.flags &= ~kYParameterRandomisable;
+}
+
+}  // namespace
+
+class YMultiParameter::ValueParameter final : public ParameterBaseCustom {
+public:
+    explicit ValueParameter(YMultiParameter& owner) : ParameterBaseCustom(owner.ValueInfo, {}), owner_(owner) {}
+
+    double GetParameterDefaultValue(int32_t) override { return owner_.default_value_; }
+    YString GetParameterValueName(int32_t) override { return owner_.GetValueText(); }
+    YString GetParameterValueNameFrom01(int32_t, double value) override { return owner_.FormatValue(value); }
+    double ParseParameterValueName(int32_t, const YString& text) override {
+        return owner_.ParseValue(text).value_or(owner_.GetValue());
+    }
+
+private:
+    YMultiParameter& owner_;
+};
+
+YMultiParameter::YMultiParameter(YAudioPlugin& plugin, int32_t index)
+    : targets(plugin, TargetList::Release::Leave), plugin_(plugin) {
+    const YString group = "MultiParameter " + YString::FromInt(index + 1);
+    ValueInfo.SetFloat(group, {}, {}, 0, 1, options_.DefaultValue);
+    ValueInfo.flags &= ~kYParameterRandomisable;
+    DescribeTime(SwitchTimeInfo, "Switch time", Settings::kLongestSwitchTime, Settings::kUsualSwitchTime);
+    DescribeTime(SpeedInfo, "Speed", Settings::kSlowestSpeed, Settings::kUsualSpeed);
+
+    auto& value = plugin.AddParameters(std::make_unique<ValueParameter>(*this));
+    value.OnChanged.AddHandler<&YMultiParameter::ApplyValue>(*this);
+    value.ForwardEditorUpdates(OnEditorUpdate);
+    targets.CreateRangeParameters(group, {kOrderKey, kOrderKey, kOrderKey}, false);
+    targets.OnEditorUpdate.AddForwardTo(OnEditorUpdate);
+    plugin.CreateCustomParameter(SwitchTimeInfo, group, kOrderKey).ForwardEditorUpdates(OnEditorUpdate);
+    plugin.CreateCustomParameter(SpeedInfo, group, kSpeedOrderKey).ForwardEditorUpdates(OnEditorUpdate);
+}
+
+// --- movement ---
+
+void YMultiParameter::Prepare(double sample_rate) {
+    sample_rate_ = sample_rate;
+    Settle();
+}
+
+bool YMultiParameter::HasArrived() const { return std::fabs(current_value_ - GetValue()) < 1e-10; }
+
+bool YMultiParameter::IsMoving() {
+    return (options_.IsSwitch() ? switch_direction_ != 0 : !HasArrived()) && !targets.IsLearning() && IsInUse();
+}
+
+void YMultiParameter::PollSwitch() {
+    if (!options_.IsSwitch()) return;
+    if (IsSwitchedOn() != (GetValue() >= 0.5)) StartSwitch();
+}
+
+bool YMultiParameter::IsSwitchedOn() const {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    const bool heading_on = switch_direction_ != 0 ? switch_direction_ > 0 : switch_position_ >= 0.5;
+    return options_.Mode == YMultiParameterMode::Switch && heading_on;
+}
+
+// Starts a movement or turns it round; a trigger only ever starts upwards.
+bool YMultiParameter::StartSwitch() {
+    if (!options_.IsSwitch()) return false;
+    const bool rising = switch_direction_ != 0 ? switch_direction_ < 0 : switch_position_ < 0.5;
+    const bool trigger = options_.Mode == YMultiParameterMode::Trigger;
+    switch_direction_ = rising || trigger ? 1 : -1;
+    const bool on = rising && !trigger;
+    ValueInfo.value = on;
+    ValueInfo.parameter->NeedUpdateEditor();
+    return on;
+}
+
+void YMultiParameter::RunSwitch(int32_t samples) {
+    const double position =
+        switch_position_ + switch_direction_ * samples / std::max(SwitchTimeInfo.value * sample_rate_, 1e-3);
+    if (position < 0) switch_direction_ = 0;
+    if (position > 1) switch_direction_ = options_.Mode == YMultiParameterMode::Trigger ? -1 : 0;
+    switch_position_ = std::clamp(position, 0.0, 1.0);
+}
+
+void YMultiParameter::Advance(int32_t samples) {
+    if (targets.IsLearning()) return;
+    PollSwitch();  // a controller may have moved the value since the block began
+    if (switch_direction_ != 0) {
+        RunSwitch(samples);
+    } else if (!options_.IsSwitch() && !HasArrived()) {
+        const double step = samples / std::max(SpeedInfo.value * sample_rate_, 1.0);
+        current_value_ += std::clamp(GetValue() - current_value_, -step, step);
+        ValueInfo.parameter->NeedUpdateEditor();
+    } else {
+        return;
+    }
+    ApplyValue();
+}
+
+void YMultiParameter::ApplyValue() {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    if (targets.IsLearning() || applying_) return;
+    applying_ = true;
+    if (!options_.IsSwitch() && (HasArrived() || SpeedInfo.value < 1e-20)) current_value_ = GetValue();
+    if (options_.Mode == YMultiParameterMode::Banks) {
+        for (const YMultiParameterTarget& target : targets.Playing()) {
+            if (!target.ParameterEnabled) continue;
+            plugin_.DriveParameter(target.ParameterIndex, target.ReadBanks(current_value_, options_.BankCount));
+        }
+    } else {
+        targets.Drive(options_.IsSwitch() ? switch_position_ : current_value_);
+    }
+    applying_ = false;
+}
+
+void YMultiParameter::SetValue(double value) {
+    ValueInfo.parameter->SetParameter(0, value, false);
+    ValueInfo.parameter->SendAllAutomation();
+}
+
+bool YMultiParameter::ToggleSwitch() {
+    const bool on = [this] {
+        const YLockGuard lock(plugin_.ProcessingLock());
+        return StartSwitch();
+    }();
+    ValueInfo.parameter->SendAllAutomation();
+    return on;
+}
+
+// --- settings ---
+
+YMultiParameterOptions YMultiParameter::GetOptions() const {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    return options_;
+}
+
+void YMultiParameter::SetOptions(YMultiParameterOptions options) {
+    options.BankCount = std::clamp(options.BankCount, options.kLeastBanks, YMultiParameterTarget::kMaxBanks);
+    const YLockGuard lock(plugin_.ProcessingLock());
+    if (options.Mode != options_.Mode) switch_direction_ = 0;
+    std::swap(options_, options);
+    default_value_ = options_.DefaultValue;
+    OnEditorUpdate.PostOnce({});
+}
+
+YMultiParameterSettings YMultiParameter::CopySettings() const {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    return {options_, GetValue(), SpeedInfo.value, SwitchTimeInfo.value, targets.CopyTargets()};
+}
+
+void YMultiParameter::AssignSettings(YMultiParameterSettings settings) {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    SetOptions(std::move(settings.options));
+    ValueInfo.value = settings.Value;
+    SpeedInfo.value = settings.Speed;
+    SwitchTimeInfo.value = settings.SwitchTime;
+    targets.Assign(std::move(settings.targets));
+    switch_direction_ = 0;
+    switch_position_ = options_.Mode == YMultiParameterMode::Switch && settings.Value >= 0.5;
+}
+
+void YMultiParameter::Settle() {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    current_value_ = GetValue();
+}
+
+void YMultiParameter::ResetSettings() {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    targets.Reset();
+    Settings settings;
+    settings.targets = targets.CopyTargets();
+    AssignSettings(std::move(settings));
+    Settle();
+}
+
+void YMultiParameter::StoreSettings(const YStoreContext& context) {
+    Settings settings = CopySettings();
+    settings.Store(context, plugin_);
+    if (!context.store) AssignSettings(std::move(settings));
+}
+
+void YMultiParameter::LoadPreset(YXMLItem& preset) {
+    StoreSettings({false, preset.GetOrAddSubItem("Data")});
+    plugin_.ReportValuesChanged();
+}
+
+YPresetOwner YMultiParameter::MakePresetOwner() {
+    YPresetOwner owner = YPresetOwner::Storing(
+        [this](const YStoreContext& preset) { preset.store ? StorePreset(*preset.item) : LoadPreset(*preset.item); });
+    owner.current = &options_.current_preset;
+    owner.current_lock = &plugin_.ProcessingLock();
+    return owner;
+}

@@ -1,0 +1,52 @@
+#include <algorithm>
+#include <numeric>
+
+#include "audio/modulation/multi/multi_parameter.h"
+
+void YMultiParameter::SaveBank(int32_t bank) {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    if (bank < 0 || bank >= options_.BankCount) return;
+    for (YMultiParameterTarget& target : targets.Playing()) {
+        if (target.ParameterIndex >= 0)
+            target.Banks[bank] = static_cast<float>(plugin_.GetParameter(target.ParameterIndex));
+    }
+    OnEditorUpdate.PostOnce({});
+}
+
+void YMultiParameter::LoadBank(int32_t bank) {
+    ValueInfo.parameter->SetParameter(0, bank / (GetOptions().BankCount - 1.0), false);
+    plugin_.ReportValuesChanged();
+}
+
+void YMultiParameter::MoveBank(int32_t from, int32_t to) {
+    {
+        const YLockGuard lock(plugin_.ProcessingLock());
+        for (YMultiParameterTarget& target : targets.Playing()) target.MoveBankValue(from, to);
+    }
+    LoadBank(to);
+}
+
+// `arrange` brings the banks' numbers into their new order.
+void YMultiParameter::PermuteBanks(const std::function<void(std::span<int32_t> order)>& arrange) {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    std::array<int32_t, YMultiParameterTarget::kMaxBanks> order;
+    std::iota(order.begin(), order.end(), 0);
+    arrange(std::span(order).first(options_.BankCount));
+    for (YMultiParameterTarget& target : targets.Playing()) {
+        std::ranges::transform(order, target.Banks.begin(), [old = target.Banks](int32_t bank) { return old[bank]; });
+    }
+    ApplyValue();
+    OnEditorUpdate.PostOnce({});
+}
+
+void YMultiParameter::ReverseBanks() { PermuteBanks(std::ranges::reverse); }
+
+void YMultiParameter::SortBanks(int32_t by_target, bool descending) {
+    const auto key = targets.CopyTarget(by_target);
+    if (!key) return;
+    PermuteBanks([&](std::span<int32_t> order) {
+        std::ranges::sort(order, {}, [&](int32_t bank) {
+            return std::pair(descending ? -key->Banks[bank] : key->Banks[bank], bank);
+        });
+    });
+}

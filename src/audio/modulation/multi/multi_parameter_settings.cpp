@@ -1,0 +1,29 @@
+#include "audio/modulation/multi/multi_parameter_settings.h"
+
+#include "audio/modulation/targets/target_list.h"
+#include "base/streams/xml/store_limited.h"
+
+void YMultiParameterSettings::Store(const YStoreContext& context, YAudioPlugin& plugin) {
+    YStoreText(context, "Name", options.Name);
+    YStoreFlag(context, "Enabled", options.Enabled, false);
+    YStoreText(context, "Group", options.Group);
+    YStoreText(context, "Information", options.Information);
+    YStoreFlag(context, "GUISize", options.GUISize, true);
+    YStoreFlag(context, "GUISameRow", options.GUISameRow, false);
+    YStoreName(context, "Mode", options.Mode, kYMultiParameterModeNames, YMultiParameterMode::Normal);
+    YStoreName(context, "ValueMode", options.ValueMode, kYMultiParameterValueModeNames,
+               YMultiParameterValueMode::Percents);
+    YStoreLimited(context, "SwitchTime", SwitchTime, kUsualSwitchTime, 0, kLongestSwitchTime);
+    YStoreLimited(context, "Speed", Speed, kUsualSpeed, 0, kSlowestSpeed);
+    YStoreAlwaysLimited(context, "Value", Value, 0.0, 1.0);
+    YStoreLimited(context, "DefaultValue", options.DefaultValue, 0.5, 0, 1);
+    options.current_preset.Store(context);
+    if (options.Mode == YMultiParameterMode::Banks) {
+        YStoreLimited(context, "BankCount", options.BankCount, 4, options.kLeastBanks,
+                      YMultiParameterTarget::kMaxBanks);
+    }
+    YParameterToEditContainer<YMultiParameterTarget>::StoreTargets(
+        context, targets, [&](YMultiParameterTarget& target, const YStoreContext& its) {
+            target.StoreSettings(its, plugin, options.Mode, options.BankCount);
+        });
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <vector>
+
+#include "audio/modulation/multi/multi_parameter_target.h"
+#include "base/presets/preset_info.h"
+
+// What of a multiparameter the host doesn't automate.
+struct YMultiParameterOptions {
+    static constexpr int32_t kLeastBanks = 2;
+
+    bool IsSwitch() const { return Mode == YMultiParameterMode::Switch || Mode == YMultiParameterMode::Trigger; }
+
+    YMultiParameterMode Mode = YMultiParameterMode::Normal;
+    YMultiParameterValueMode ValueMode = YMultiParameterValueMode::Percents;
+    int32_t BankCount = 4;
+    double DefaultValue = 0.5;
+    bool Enabled = false;  // only stored
+
+    YString Name;
+    YPresetInfo current_preset;
+    // Of its control on the easy screen
+    YString Group, Information;
+    bool GUISize = true;  // a big one
+    bool GUISameRow = false;
+};
+
+// All that a project keeps of a multiparameter; a plain value.
+struct YMultiParameterSettings {
+    static constexpr double kUsualSpeed = 0.2, kSlowestSpeed = 10;
+    static constexpr double kUsualSwitchTime = 1, kLongestSwitchTime = 60;
+
+    void Store(const YStoreContext& context, YAudioPlugin& plugin);  // both ways; throws for damaged banks
+
+    YMultiParameterOptions options;
+    double Value = 0.5;
+    double Speed = kUsualSpeed;            // seconds for a glide from 0 to 1
+    double SwitchTime = kUsualSwitchTime;  // the same for a switch
+    std::vector<YMultiParameterTarget> targets;
+};

@@ -1,0 +1,36 @@
+#include "audio/modulation/multi/multi_parameter_target.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/streams/xml/store_values.h"
+
+void YMultiParameterTarget::StoreSettings(const YStoreContext& context, YAudioPlugin& plugin, YMultiParameterMode mode,
+                                          int32_t bank_count) {
+    YLFOTarget::StoreSettings(context, plugin);
+    if (mode != YMultiParameterMode::Banks) return;
+    YStoreFlag(context, "Interpolate", Interpolate, true);
+    const auto size = bank_count * static_cast<int32_t>(sizeof(float));
+    if (context.store) {
+        context.item->SetBinaryData(Banks.data(), size, false);
+        return;
+    }
+    auto loaded = Banks;
+    context.item->GetBinaryData(loaded.data(), size, false, YXMLItem::Missing::Throw);
+    for (float& value : loaded) value = std::max(0.0f, std::min(value, 1.0f));  // in this order NaN becomes 0
+    Banks = loaded;
+}
+
+double YMultiParameterTarget::ReadBanks(double position, int32_t bank_count) const {
+    const double place = position * (bank_count - 1);
+    if (!Interpolate) return Banks[static_cast<size_t>(place + 0.5)];
+    const auto bank = static_cast<int32_t>(place);
+    return std::lerp(double{Banks[bank]}, double{Banks[bank + 1]}, place - bank);
+}
+
+void YMultiParameterTarget::MoveBankValue(int32_t from, int32_t to) {
+    from = std::clamp(from, 0, kMaxBanks);
+    to = std::clamp(to, 0, kMaxBanks);
+    for (; from < to; ++from) std::swap(Banks[from], Banks[from + 1]);
+    for (; from > to; --from) std::swap(Banks[from], Banks[from - 1]);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <array>
+
+#include "audio/modulation/targets/lfo_target.h"
+
+// One parameter that a multiparameter drives: through a range as a modulator does, or through the values of its banks.
+struct YMultiParameterTarget : YLFOTarget {
+    static constexpr int32_t kMaxBanks = 32;
+
+    YMultiParameterTarget() { Banks.fill(0.5f); }
+
+    // Both ways. Only the mode Banks keeps the banks, as many as the multiparameter has: 2 to kMaxBanks. Throws when
+    // their text is damaged; they are then what they were.
+    void StoreSettings(const YStoreContext& context, YAudioPlugin& plugin, YMultiParameterMode mode,
+                       int32_t bank_count);
+    double ReadBanks(double position, int32_t bank_count) const;  // 0 is the first bank, 1 the last
+    void MoveBankValue(int32_t from, int32_t to);                 // those between make room
+
+    std::array<float, kMaxBanks + 1> Banks;  // one more, so that the last bank has a neighbour to interpolate with
+    bool Interpolate = true;                 // between neighbouring banks, else the nearest one counts
+};

@@ -1,0 +1,380 @@
+#include "audio/modulation/targets/target_list.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/core/random.h"
+#include "base/core/text/format.h"
+#include "base/core/threads/shared.h"
+#include "audio/modulation/multi/multi_parameter_target.h"
+#include "base/values/units.h"
+
+namespace {
+
+struct RangeField {
+    YString name;
+    double YTargetRange::*number;
+    bool is_place;  // on the parameter's scale; else a width
+};
+constexpr RangeField kRangeFields[] = {
+    {"Value", &YTargetRange::Value, true},
+    {"MaxValue", &YTargetRange::MaxValue, true},
+    {"Range", &YTargetRange::Range, false},
+};
+
+// Marks, for its life, that this thread is asking a list's target for a text.
+class Asking {
+public:
+    explicit Asking(const void* list) : list_(list), outer_(std::exchange(innermost_, this)) {}
+    ~Asking() { innermost_ = outer_; }
+
+    bool GoesInACircle() const {
+        for (const Asking* each = outer_; each; each = each->outer_) {
+            if (each->list_ == list_) return true;
+        }
+        return false;
+    }
+
+private:
+    static inline thread_local const Asking* innermost_ = nullptr;
+    const void* list_;
+    const Asking* outer_;
+};
+
+}  // namespace
+
+// One number of the target at a position, as a parameter of the host's. Without a target it keeps its number.
+template <typename Target>
+class YParameterToEditContainer<Target>::RangeSlot final : public YAutomationAdapter {
+public:
+    RangeSlot(YParameterToEditContainer& list, YString group, int32_t position, const RangeField& field,
+              int32_t order_key, bool randomisable)
+        : YAutomationAdapter(1, order_key),
+          list_(list),
+          group_(std::move(group)),
+          position_(position),
+          field_(field),
+          randomisable_(randomisable),
+          value_(YTargetRange().*field.number) {}
+
+    // Takes the target's number, under the lock. Whether it is new.
+    bool Follow() {
+        if (!list_.Has(position_) || value_ == list_.targets_[position_].*field_.number) return false;
+        value_ = list_.targets_[position_].*field_.number;
+        return true;
+    }
+
+    void SetParameter(int32_t, double value, bool quiet) override {
+        const YLockGuard lock(list_.plugin_.ProcessingLock());
+        value_ = std::clamp(value, 0.0, 1.0);
+        if (list_.Has(position_)) list_.targets_[position_].*field_.number = value_;
+        if (!quiet) NeedUpdateEditor();
+    }
+    double GetParameter(int32_t) override { return value_; }
+    double GetParameterDefaultValue(int32_t) override { return YTargetRange().*field_.number; }
+    YString GetName(int32_t) override { return group_; }
+    YString GetParameterName(int32_t) override {
+        return position_ == 0 ? field_.name : YFormat("Parameter {0} ", position_ + 1) + field_.name;
+    }
+    YString GetParameterValueNameFrom01(int32_t, double value) override {
+        return (HasUnits() ? list_.FormatForTarget(0, value) : std::nullopt).value_or(kYPercentText.format(value));
+    }
+    double ParseParameterValueName(int32_t, const YString& text) override {
+        return (HasUnits() ? list_.ParseForTarget(0, text) : std::nullopt).value_or(kYPercentText.parse(text));
+    }
+    bool IsRandomizable() override { return randomisable_; }
+    void UpdateEditor() override { list_.OnEditorUpdate.PostOnce({}); }
+
+private:
+    bool HasUnits() const { return position_ == 0 && field_.is_place; }
+
+    YParameterToEditContainer& list_;
+    const YString group_;
+    const int32_t position_;
+    const RangeField& field_;
+    const bool randomisable_;
+    YSharedValue value_;  // hosts read it without a lock
+};
+
+template <typename Target>
+YParameterToEditContainer<Target>::YParameterToEditContainer(YAudioPlugin& plugin, Release release)
+    : plugin_(plugin), release_(release), targets_(1) {
+    targets_.front().ParameterEnabled = false;
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::CreateRangeParameters(const YString& group,
+                                                              std::array<int32_t, 3> first_order_keys,
+                                                              bool randomisable) {
+    constexpr int32_t kAutomatedTargets = 4, kFurtherOrderKey = 71;
+    for (int32_t position = 0; position < kAutomatedTargets; ++position) {
+        for (size_t i = 0; i < std::size(kRangeFields); ++i) {
+            const int32_t key = position == 0 ? first_order_keys[i] : kFurtherOrderKey;
+            auto slot = std::make_unique<RangeSlot>(*this, group, position, kRangeFields[i], key, randomisable);
+            slots_.push_back(&plugin_.AddParameters(std::move(slot)));
+        }
+    }
+}
+
+// After each change, and never with the lock unless the host is told nothing.
+template <typename Target>
+void YParameterToEditContainer<Target>::Publish(Tell tell) {
+    std::vector<RangeSlot*> changed;
+    changed.reserve(slots_.size());
+    {
+        const YLockGuard lock(plugin_.ProcessingLock());
+        std::ranges::copy_if(slots_, std::back_inserter(changed), &RangeSlot::Follow);
+    }
+    if (tell == Tell::Automation) std::ranges::for_each(changed, &RangeSlot::SendAllAutomation);
+    if (tell == Tell::NewValues && !changed.empty()) plugin_.ReportValuesChanged();
+    OnEditorUpdate.PostOnce({});
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::Drive(double position) {
+    for (Target& target : targets_) {
+        if (!target.ParameterEnabled) continue;
+        plugin_.DriveParameter(target.ParameterIndex,
+                               target.Map(position, target.UseFirstRange ? targets_.front() : target));
+    }
+}
+
+// --- reading ---
+
+template <typename Target>
+int32_t YParameterToEditContainer<Target>::Count() const {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    return static_cast<int32_t>(targets_.size());
+}
+
+template <typename Target>
+std::vector<Target> YParameterToEditContainer<Target>::CopyTargets() const {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    return targets_;
+}
+
+template <typename Target>
+std::optional<Target> YParameterToEditContainer<Target>::CopyTarget(int32_t position) const {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    return Has(position) ? std::optional(targets_[position]) : std::nullopt;
+}
+
+template <typename Target>
+bool YParameterToEditContainer<Target>::IsAssigned() const {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    return targets_.size() > 1 || targets_.front().ParameterEnabled;
+}
+
+template <typename Target>
+template <typename Result, typename Convert>
+std::optional<Result> YParameterToEditContainer<Target>::AskTarget(int32_t position, Convert convert) const {
+    const int32_t parameter = [&] {
+        const YLockGuard lock(plugin_.ProcessingLock());
+        return Has(position) ? targets_[position].ParameterIndex : -1;
+    }();
+    const Asking asking(this);
+    return parameter < 0 || asking.GoesInACircle() ? std::nullopt : std::optional(convert(parameter));
+}
+
+template <typename Target>
+std::optional<YString> YParameterToEditContainer<Target>::FormatForTarget(int32_t position, double value) const {
+    return AskTarget<YString>(position,
+                              [&](int32_t index) { return plugin_.GetParameterValueNameFrom01(index, value); });
+}
+
+template <typename Target>
+std::optional<double> YParameterToEditContainer<Target>::ParseForTarget(int32_t position, const YString& text) const {
+    return AskTarget<double>(
+        position, [&](int32_t index) { return std::clamp(plugin_.ParseParameterValueName(index, text), 0.0, 1.0); });
+}
+
+// --- the user's commands ---
+
+template <typename Target>
+void YParameterToEditContainer<Target>::Edit(int32_t position, const std::function<void(Target&)>& change) {
+    if (const YLockGuard lock(plugin_.ProcessingLock()); Has(position)) change(targets_[position]);
+    Publish(Tell::Automation);
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::SetShape(int32_t position, YEnvelope shape) {
+    YEnvelopeComputer curve;
+    curve.Build(shape);
+    Edit(position, [&](Target& target) {
+        std::swap(target.Shape, shape);
+        std::swap(target.ShapeCurve, curve);
+    });
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::LetGo(const Target& target) {
+    if (release_ == Release::Restore && target.ValueBackup >= 0) {
+        plugin_.DriveParameter(target.ParameterIndex, target.ValueBackup);
+    }
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::Rebind(int32_t position, int32_t parameter) {
+    Edit(position, [&](Target& target) {
+        LetGo(target);
+        target.SetParameter(parameter, plugin_);
+    });
+}
+
+template <typename Target>
+int32_t YParameterToEditContainer<Target>::AddTarget(int32_t behind, int32_t parameter) {
+    Target target;
+    target.SetParameter(parameter, plugin_);
+    int32_t position;
+    {
+        const YLockGuard lock(plugin_.ProcessingLock());
+        position = std::clamp(behind + 1, 0, Count());
+        targets_.insert(targets_.begin() + position, std::move(target));
+    }
+    Publish(Tell::NewValues);
+    return position;
+}
+
+template <typename Target>
+bool YParameterToEditContainer<Target>::RemoveTarget(int32_t position) {
+    {
+        const YLockGuard lock(plugin_.ProcessingLock());
+        if (targets_.size() == 1) return false;
+        if (!Has(position)) return true;
+        LetGo(targets_[position]);
+        targets_.erase(targets_.begin() + position);
+    }
+    Publish(Tell::NewValues);
+    return true;
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::RandomizeTargets() {
+    Targets targets = {*CopyTarget(0)};
+    targets.front().ChooseRandomParameter(plugin_);
+    const auto wanted = static_cast<int32_t>(std::pow(YRandomGenerator::Next() & 0xFF, 0.25));
+    for (int32_t i = 1; i < wanted; ++i) {
+        Target target;
+        if (!target.ChooseRandomParameter(plugin_)) break;
+        const auto same = std::ranges::find(targets, target.ParameterIndex, &Target::ParameterIndex);
+        if (same == targets.end()) targets.push_back(std::move(target));
+    }
+    Assign(std::move(targets));
+}
+
+// --- learning ---
+
+template <typename Target>
+void YParameterToEditContainer<Target>::StartLearn(bool clear) {
+    {
+        const YLockGuard lock(plugin_.ProcessingLock());
+        learning_ = true;
+        if (clear) targets_.resize(1);
+        const bool placeholder = clear || !IsAssigned();
+        for (Target& target : targets_) {
+            target.ObservedMin = target.ObservedMax = -1;
+            target.ClearedForLearning = placeholder;
+        }
+    }
+    Publish(Tell::Nothing);
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::OnParameterMovedWhileLearning(int32_t parameter, double value) {
+    if (!learning_) return;
+    const YLockGuard lock(plugin_.ProcessingLock());
+    auto target = std::ranges::find(targets_, parameter, &Target::ParameterIndex);
+    if (target == targets_.end()) target = targets_.emplace(target);
+    if (target->ParameterName.IsEmpty()) target->SetParameter(parameter, plugin_);
+    target->ExtendObservedRange(value);
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::FinishLearn() {
+    KeepOnly([this](Target& target) {
+        learning_ = false;
+        const bool placeholder = std::exchange(target.ClearedForLearning, false);
+        if (target.ObservedMin < 0) return !placeholder;  // untouched, it keeps its switch
+        target.ParameterEnabled = true;
+        return target.ObservedMax > target.ObservedMin || (!placeholder && target.Value != target.MaxValue);
+    });
+    Publish(Tell::NewValues);
+}
+
+// When none is kept, one stays and is switched off.
+template <typename Target>
+template <typename Keeps>
+void YParameterToEditContainer<Target>::KeepOnly(Keeps keeps) {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    for (auto target = targets_.begin(); target != targets_.end();) {
+        if (keeps(*target)) {
+            ++target;
+        } else if (targets_.size() > 1) {
+            target = targets_.erase(target);
+        } else {
+            target++->ParameterEnabled = false;
+        }
+    }
+}
+
+// --- the owner's ---
+
+template <typename Target>
+void YParameterToEditContainer<Target>::Assign(Targets targets) {
+    {
+        const YLockGuard lock(plugin_.ProcessingLock());
+        std::swap(targets_, targets);
+        learning_ = false;
+    }
+    Publish(Tell::Nothing);
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::Reset() {
+    Targets first = {*CopyTarget(0)};
+    first.front().ParameterEnabled = false;
+    Assign(std::move(first));
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::RemoveUnresolvedTargets() {
+    KeepOnly([this](Target& target) { return target.ResolveParameterByName(plugin_); });
+    Publish(Tell::Nothing);
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::TakeBackups() {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    for (Target& target : targets_) {
+        if (target.ParameterIndex >= 0) target.ValueBackup = plugin_.GetParameter(target.ParameterIndex);
+    }
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::RestoreTargetValues(Restored which) {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    for (const Target& target : targets_) {
+        if (target.ParameterEnabled || which == Restored::All) LetGo(target);
+    }
+}
+
+template <typename Target>
+void YParameterToEditContainer<Target>::StoreTargets(const YStoreContext& context, Targets& targets,
+                                                     const std::function<void(Target&, const YStoreContext&)>& store) {
+    const YString name = "Parameter";
+    if (context.store) {
+        context.item->RemoveSubItems(name);
+        for (Target& target : targets) store(target, {true, context.item->AddSubItem(name)});
+    } else if (context.item->HasSubItem(name)) {
+        targets.clear();
+        for (YXMLItemIterator items(*context.item, name); YXMLItem* item = items.Next();) {
+            store(targets.emplace_back(), {false, item});
+        }
+    } else {
+        targets.resize(1);
+        store(targets.front(), context);
+    }
+}
+
+template class YParameterToEditContainer<YLFOTarget>;
+template class YParameterToEditContainer<YMultiParameterTarget>;

@@ -1,0 +1,110 @@
+#include "audio/plugin/configuration.h"
+
+#include <algorithm>
+
+#include "base/core/boundary.h"
+#include "base/core/system_path.h"
+#include "base/core/text/format.h"
+#include "base/core/text/scanner.h"
+#include "base/platform/folder_lock.h"
+#include "base/streams/files/data_paths.h"
+#include "base/streams/network/http_stream.h"
+#include "base/streams/network/maker_server.h"
+
+YString YConfiguration::GetPath() const { return YGetUserDataFile(file_name_, product_); }
+
+void YConfiguration::Load(YXMLItem& configuration) const {
+    YGuardBoundary([&] { configuration.LoadFromFile(GetPath()); });
+}
+
+void YConfiguration::Change(const std::function<void(YXMLItem&)>& change) const {
+    const YSystemFolderLock lock(YToSystemPath(YGetUserDataPath(product_)));
+    YXMLItem configuration("Configuration");
+    Load(configuration);
+    change(configuration);
+    configuration.SaveToFile(GetPath(), false);
+}
+
+// --- of the family ---
+
+std::atomic<bool> YTabletMode = false;
+
+bool YPluginConfiguration::GetOnlinePresetExchange() const {
+    const std::optional<bool> on = FindSwitch("OnlinePresetExchange");
+    if (!on) YGuardBoundary([this] { SetOnlinePresetExchange(false); });
+    return on.value_or(false);
+}
+
+std::optional<bool> YPluginConfiguration::GetPlatformReportConsent() const {
+    return FindSwitch("PlatformReportEnabled");
+}
+
+void YPluginConfiguration::LoadMakerServer() const {
+    YXMLItem configuration;
+    Load(configuration);
+    const YString address = configuration.GetAttribute("Server");
+    // We speak plain HTTP only: what is meant to travel encrypted is not sent at all.
+    const YHTTPStream::URL url = YHTTPStream::ParseURL(address.FindNoCase("https:") >= 0 ? YString() : address);
+    YMakerServer::Set({url.host, url.port});
+}
+
+uint32_t YPluginConfiguration::GetServerKey() const {
+    YXMLItem configuration;
+    Load(configuration);
+    return static_cast<uint32_t>(configuration.GetAttributeWithDefault("ServerKey", "1").ToInteger());
+}
+
+std::optional<bool> YPluginConfiguration::FindSwitch(const YString& name) const {
+    YXMLItem configuration;
+    Load(configuration);
+    if (!configuration.HasAttribute(name)) return {};
+    return configuration.GetCachedAttribute().ToInteger() != 0;
+}
+
+void YPluginConfiguration::SetSwitch(const YString& name, bool on) const {
+    Change([&](YXMLItem& configuration) { configuration.SetAttributeInt(name, on); });
+}
+
+// --- of a product ---
+
+bool YGlobalConfiguration::LoadDefaultSettings(YXMLItem& settings) const {
+    YXMLItem configuration;
+    Load(configuration);
+    const YXMLItem* stored = configuration.FindSubItem("DefaultSettings");
+    return stored && YGuardBoundary(false, [&] { return stored->GetBinaryDocument(settings); });
+}
+
+void YGlobalConfiguration::SaveDefaultSettings(const YXMLItem& settings) const {
+    Change([&](YXMLItem& configuration) {
+        configuration.GetOrAddSubItem("DefaultSettings")->SetBinaryDocument(settings);
+    });
+}
+
+YEditorSize YGlobalConfiguration::GetDefaultSize(const YString& edition, int32_t work_area_width) const {
+    constexpr int32_t kWindowFrame = 31;
+    YXMLItem configuration;
+    Load(configuration);
+    YEditorSize size = YParseSize(configuration.GetAttribute("DefaultSize" + edition));
+    size.width = std::min(size.width, work_area_width - kWindowFrame);
+    return size;
+}
+
+void YGlobalConfiguration::SetDefaultSize(const YString& edition, YEditorSize size) const {
+    Change([&](YXMLItem& configuration) { configuration.SetAttribute("DefaultSize" + edition, YFormatSize(size)); });
+}
+
+void YGlobalConfiguration::ResetDefaultSize(const YString& edition) const {
+    Change([&](YXMLItem& configuration) { configuration.RemoveAttribute("DefaultSize" + edition); });
+}
+
+YString YFormatSize(YEditorSize size) { return YFormat("{0},{1}", size.width, size.height); }
+
+YEditorSize YParseSize(const YString& text) {
+    YStringScanner scanner("{0},{1}", text);
+    if (scanner.GetFieldCount() != 2) scanner = YStringScanner("{0};{1}", text);
+    int64_t width = 0, height = 0;
+    scanner.GetInteger(width).GetInteger(height);
+    constexpr int64_t kLargestWindow = 32767;
+    return {static_cast<int32_t>(std::clamp<int64_t>(width, 0, kLargestWindow)),
+            static_cast<int32_t>(std::clamp<int64_t>(height, 0, kLargestWindow))};
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <optional>
+
+#include "audio/plugin/editor_size.h"
+#include "base/streams/xml/xml_item.h"
+
+// A small document of settings that outlive every instance, in the user's data folder.
+//
+// Other instances, plug-ins and processes change it, too. So every reading opens the file, and a change locks the others
+// out, reads the file and replaces it as a whole. Not for the audio thread.
+class YConfiguration {
+public:
+    YString GetPath() const;
+    void Load(YXMLItem& configuration) const;  // leaves it empty when there is no valid file
+    void Change(const std::function<void(YXMLItem& configuration)>& change) const;  // throws when writing fails
+
+protected:
+    explicit YConfiguration(YString file_name, YString product = {})
+        : file_name_(std::move(file_name)), product_(std::move(product)) {}
+
+private:
+    YString file_name_;
+    YString product_;
+};
+
+// While it is on, no control moves the mouse pointer.
+extern std::atomic<bool> YTabletMode;
+
+// What all plug-ins of the maker share.
+class YPluginConfiguration : public YConfiguration {
+public:
+    YPluginConfiguration() : YConfiguration("YPluginConfiguration.xml") {}
+
+    bool GetSurround() const { return GetSwitch("Surround", false); }  // new instances have 8 channels, not 2
+    void SetSurround(bool on) const { SetSwitch("Surround", on); }
+    bool GetConfirmationEnabled() const { return GetSwitch("ConfirmationEnabled", true); }  // of destructive actions
+    void SetConfirmationEnabled(bool on) const { SetSwitch("ConfirmationEnabled", on); }
+    void LoadTabletMode() const { YTabletMode = GetSwitch("TabletMode", YTabletMode); }
+    void SaveTabletMode() const { SetSwitch("TabletMode", YTabletMode); }
+    bool GetOnlinePresetExchange() const;  // a file that doesn't say is given a "no"
+    void SetOnlinePresetExchange(bool on) const { SetSwitch("OnlinePresetExchange", on); }
+    std::optional<bool> GetPlatformReportConsent() const;  // nothing: the user hasn't been asked
+    void SetPlatformReportConsent(bool given) const { SetSwitch("PlatformReportEnabled", given); }
+    // Makes "Server", which is "host" or "host:port", the library's YMakerServer. Only the user writes it.
+    void LoadMakerServer() const;
+    uint32_t GetServerKey() const;  // "ServerKey": the number by which that server knows the contact form
+
+private:
+    std::optional<bool> FindSwitch(const YString& name) const;
+    bool GetSwitch(const YString& name, bool missing) const { return FindSwitch(name).value_or(missing); }
+    void SetSwitch(const YString& name, bool on) const;
+};
+
+YString YFormatSize(YEditorSize size);        // "800,600"
+YEditorSize YParseSize(const YString& text);  // also with ";" between the two
+
+// What all editions of one product share.
+class YGlobalConfiguration : public YConfiguration {
+public:
+    explicit YGlobalConfiguration(YString product) : YConfiguration("GlobalConfiguration.xml", std::move(product)) {}
+
+    // The settings with which new instances start.
+    bool LoadDefaultSettings(YXMLItem& settings) const;  // false: there are none, or they are damaged
+    void SaveDefaultSettings(const YXMLItem& settings) const;
+
+    // The size in which editors open. Each edition has its own, by YPluginDescription::GetConfigurationName.
+    YEditorSize GetDefaultSize(const YString& edition, int32_t work_area_width = INT32_MAX) const;
+    void SetDefaultSize(const YString& edition, YEditorSize size) const;
+    void ResetDefaultSize(const YString& edition) const;
+};

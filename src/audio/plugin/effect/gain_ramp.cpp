@@ -1,0 +1,27 @@
+#include "audio/plugin/effect/gain_ramp.h"
+
+#include <cmath>
+#include <utility>
+
+#include "base/dsp/vector_block.h"
+#include "audio/plugin/parameters/parameter_info.h"
+#include "base/values/units.h"
+
+void YGainRamp::Reset() { last_value_ = gain_.GetEffectiveValue(); }
+
+double YGainRamp::FactorOf(double value) const {
+    if (gain_.value_text == &kYVolumeText) return value;
+    return gain_.value_text == &kYPowerGainText ? value * value : std::pow(10, value / 20);
+}
+
+YGainRamp::Line YGainRamp::ComputeGainRamp(int32_t count, double scale) {
+    const double value = gain_.GetEffectiveValue(), before = std::exchange(last_value_, value);
+    const double start = FactorOf(before) * scale;
+    const double step = value == before ? 0 : (FactorOf(value) * scale - start) / count;
+    return {static_cast<float>(start), static_cast<float>(step)};
+}
+
+void YGainRamp::ApplyGainParameter(std::span<float* const> channels, int32_t count, double scale) {
+    const auto [start, step] = ComputeGainRamp(count, scale);
+    for (float* samples : channels) YApplyGainRamp(samples, samples, count, start, step);
+}

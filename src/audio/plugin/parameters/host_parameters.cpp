@@ -1,0 +1,128 @@
+#include "audio/plugin/parameters/host_parameters.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/core/boundary.h"
+#include "base/core/random.h"
+#include "audio/plugin/parameters/automation_names.h"
+#include "audio/plugin/host_adapter.h"
+#include "audio/plugin/parameters/parameter.h"
+
+namespace {
+
+// Calls an operation of the adapter that serves an index of the host's.
+template <typename Result, typename Work>
+Result WithAdapter(const YAutomationTable& table, int32_t index, Result failure, Work&& work) {
+    return YGuardBoundary(std::move(failure), [&]() -> Result {
+        YAutomationAdapter& adapter = table.Find(index);
+        return work(adapter, index - adapter.FirstIndex());
+    });
+}
+
+}  // namespace
+
+ParameterBaseCustom& YHostParameters::CreateCustomParameter(YParameterInfo& info, const YString& group,
+                                                            int32_t order_key) {
+    info.order_key = order_key;
+    return AddParameters(std::make_unique<ParameterBaseCustom>(info, group));
+}
+
+void YHostParameters::SetParameter(int32_t index, double value, bool quiet) {
+    WithAdapter(automation_, index, 0, [&](auto& adapter, int32_t local) {
+        adapter.SetParameter(local, value, quiet);
+        return 0;
+    });
+}
+
+void YHostParameters::SetParameterIfChanged(int32_t index, double value, bool quiet) {
+    constexpr double least_change = 1e-7;
+    if (std::fabs(value - GetParameter(index)) > least_change) SetParameter(index, value, quiet);
+}
+
+double YHostParameters::GetParameter(int32_t index) {
+    return WithAdapter(automation_, index, 0.0,
+                       [](auto& adapter, int32_t local) { return adapter.GetParameter(local); });
+}
+
+YString YHostParameters::GetParameterName(int32_t index) {
+    return WithAdapter(automation_, index, YString(),
+                       [](auto& adapter, int32_t local) { return adapter.GetParameterName(local); });
+}
+
+YString YHostParameters::GetParameterID(int32_t index) {
+    return WithAdapter(automation_, index, YString(), [](auto& adapter, int32_t local) {
+        return YJoinWithDash(adapter.GetName(local), adapter.GetParameterName(local));
+    });
+}
+
+YString YHostParameters::GetParameterValueName(int32_t index) {
+    return WithAdapter(automation_, index, YString(),
+                       [](auto& adapter, int32_t local) { return adapter.GetParameterValueName(local); });
+}
+
+YString YHostParameters::GetParameterValueNameFrom01(int32_t index, double value) {
+    return WithAdapter(automation_, index, YString(),
+                       [&](auto& adapter, int32_t local) { return adapter.GetParameterValueNameFrom01(local, value); });
+}
+
+double YHostParameters::ParseParameterValueName(int32_t index, const YString& text) {
+    return WithAdapter(automation_, index, 0.0,
+                       [&](auto& adapter, int32_t local) { return adapter.ParseParameterValueName(local, text); });
+}
+
+YString YHostParameters::GetParameterUnitsName(int32_t index) {
+    return WithAdapter(automation_, index, YString(),
+                       [](auto& adapter, int32_t local) { return adapter.GetParameterUnitsName(local); });
+}
+
+YParameterKind YHostParameters::GetParameterType(int32_t index) {
+    return WithAdapter(automation_, index, YParameterKind::Continuous,
+                       [](auto& adapter, int32_t local) { return adapter.GetParameterType(local); });
+}
+
+double YHostParameters::GetParameterDefaultValue(int32_t index) {
+    return WithAdapter(automation_, index, 0.5,
+                       [](auto& adapter, int32_t local) { return adapter.GetParameterDefaultValue(local); });
+}
+
+int32_t YHostParameters::FindParameterByName(const YString& name, YString* id) {
+    if (name.IsEmpty()) return 0;
+    const YLockGuard lock(ids_lock_);
+    for (int32_t i = ids_.Count(); i < automation_.TotalCount(); ++i) ids_.Append(GetParameterID(i));
+    return YFindParameterId(ids_, name, id);
+}
+
+void YHostParameters::ForgetParameterIDs() {
+    const YLockGuard lock(ids_lock_);
+    ids_.Clear();
+}
+
+int32_t YHostParameters::PickRandomParameter(const std::vector<YString>& excluded) {
+    std::vector<int32_t> candidates;
+    automation_.ForEach([&](YAutomationAdapter& adapter) {
+        if (!adapter.IsRandomizable()) return;
+        for (int32_t i = adapter.FirstIndex(); i < adapter.FirstIndex() + adapter.Count(); ++i) {
+            const YString id = GetParameterID(i);
+            const auto is_in_id = [&](const YString& text) { return !text.IsEmpty() && id.Find(text) >= 0; };
+            if (std::ranges::none_of(excluded, is_in_id) && IsParameterAutomatable(i)) candidates.push_back(i);
+        }
+    });
+    return candidates.empty() ? -1 : candidates[YRandomGenerator::Next() % candidates.size()];
+}
+
+void YHostParameters::RandomizeParameters(double amount) {
+    automation_.ForEach([amount](YAutomationAdapter& adapter) { adapter.Randomize(amount); });
+}
+
+void YHostParameters::SendAllAutomationToHost() {
+    if (host_adapter_) host_adapter_->SendAllAutomation();
+}
+
+void YHostParameters::SendAutomationToHost(int32_t index, double value) {
+    if (automation_suppressed_ == 0 && host_adapter_) host_adapter_->SendAutomation(index, value);
+}
+
+void YHostParameters::ReportValuesChanged() {
+    if (host_adapter_) host_adapter_->ReportValuesChanged();
+}

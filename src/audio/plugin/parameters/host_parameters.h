@@ -1,0 +1,91 @@
+#pragma once
+
+#include <atomic>
+#include <vector>
+
+#include "base/core/list.h"
+#include "base/core/threads/lock.h"
+#include "audio/plugin/parameters/automation_table.h"
+
+class ParameterBaseCustom;
+class YAudioPluginAdapter;
+struct YParameterInfo;
+
+// A plug-in's parameters by their place in the host's list, and the way back to the host. Any thread; no exception
+// leaves these.
+class YHostParameters {
+public:
+    void SetHostAdapter(YAudioPluginAdapter* adapter) { host_adapter_ = adapter; }  // before anything else
+
+    // While the plug-in is being built: parameters of its own beside the effect's.
+    template <typename Adapter>
+    Adapter& AddParameters(std::unique_ptr<Adapter> adapter) {
+        Adapter& added = *adapter;
+        automation_.Add(std::move(adapter));
+        return added;
+    }
+    ParameterBaseCustom& CreateCustomParameter(YParameterInfo& info, const YString& group, int32_t order_key);
+
+    int32_t GetParameterCount() const { return automation_.Count(); }
+    int32_t GetTotalParameterCount() const { return automation_.TotalCount(); }  // with those that hosts don't list
+    void SetParameter(int32_t index, double value, bool quiet);
+    void SetParameterIfChanged(int32_t index, double value, bool quiet);
+    double GetParameter(int32_t index);
+    YString GetParameterName(int32_t index);
+    YString GetParameterID(int32_t index);  // with the group that it stands in
+    YString GetParameterValueName(int32_t index);
+    YString GetParameterValueNameFrom01(int32_t index, double value);
+    double ParseParameterValueName(int32_t index, const YString& text);
+    YString GetParameterUnitsName(int32_t index);
+    YParameterKind GetParameterType(int32_t index);
+    double GetParameterDefaultValue(int32_t index);
+    virtual bool IsParameterAutomatable(int32_t /*index*/) { return true; }  // by the plug-in's own modulators
+
+    // The parameter of this id, or what it was called in older versions: `id` then receives today's. -1: none.
+    int32_t FindParameterByName(const YString& name, YString* id = nullptr);
+    // Any that may be randomised and has none of these texts in its id; -1: none.
+    int32_t PickRandomParameter(const std::vector<YString>& excluded);
+
+    void RandomizeParameters(double amount);  // quietly, by up to this part of their scales; 1 ignores the old values
+
+    virtual void SendAutomationToHost(int32_t index, double value);  // what the user has changed
+    void SendAllAutomationToHost();
+    void ReportValuesChanged();  // the host shall read all again, and record none
+
+    // While one lives, the plug-in sends no automation and the formats ignore the host's echo.
+    class AutomationSuppressor {
+    public:
+        explicit AutomationSuppressor(YHostParameters& plugin) : plugin_(plugin) { ++plugin_.automation_suppressed_; }
+        ~AutomationSuppressor() { --plugin_.automation_suppressed_; }
+        AutomationSuppressor(const AutomationSuppressor&) = delete;
+        AutomationSuppressor& operator=(const AutomationSuppressor&) = delete;
+
+    private:
+        YHostParameters& plugin_;
+    };
+    // Only the latter: for the host's thread while it delivers, since the user turns controls meanwhile.
+    class EchoSuppressor {
+    public:
+        explicit EchoSuppressor(YHostParameters& plugin) : plugin_(plugin) { ++plugin_.echo_suppressed_; }
+        ~EchoSuppressor() { --plugin_.echo_suppressed_; }
+        EchoSuppressor(const EchoSuppressor&) = delete;
+        EchoSuppressor& operator=(const EchoSuppressor&) = delete;
+
+    private:
+        YHostParameters& plugin_;
+    };
+    bool IsAutomationSuppressed() const { return automation_suppressed_ > 0 || echo_suppressed_ > 0; }
+
+protected:
+    ~YHostParameters() = default;
+
+    void ForgetParameterIDs();  // whenever the table changes
+
+    YAutomationTable automation_{*this};
+    YAudioPluginAdapter* host_adapter_ = nullptr;
+
+private:
+    YLock ids_lock_;
+    YStringList ids_;  // by index; built when a name is first looked for
+    std::atomic<int32_t> automation_suppressed_ = 0, echo_suppressed_ = 0;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <atomic>
+
+#include "base/core/threads/lock.h"
+
+// The three locks of a plug-in, from outer to inner:
+//   state       held while settings are replaced; the audio thread only tries it
+//   editor      keeps settings from being replaced without silencing the sound
+//   processing  guards all that the audio thread reads, and is never held for long without the state lock
+class YPluginLocks {
+public:
+    // The host renders faster than real time: wait, never silence.
+    void SetOffline(bool offline) { offline_ = offline; }
+
+    // Both locks of the audio thread, or none: a block in real time is silent rather than late when somebody changes
+    // the settings.
+    class AudioGuard {
+    public:
+        explicit AudioGuard(YPluginLocks& locks);
+        ~AudioGuard();
+        AudioGuard(const AudioGuard&) = delete;
+        AudioGuard& operator=(const AudioGuard&) = delete;
+        explicit operator bool() const { return held_; }
+
+    private:
+        YPluginLocks& locks_;
+        const bool held_;
+    };
+
+    // All three, for whoever changes the configuration.
+    class ConfigurationGuard {
+    public:
+        explicit ConfigurationGuard(YPluginLocks& locks)
+            : state_(locks.state_lock_), editor_(locks.editor_lock_), processing_(locks.processing_lock_) {}
+
+    private:
+        YLockGuard state_, editor_, processing_;
+    };
+
+    YLock& ProcessingLock() { return processing_lock_; }
+    YLock& EditorLock() { return editor_lock_; }
+
+protected:
+    YLock state_lock_, editor_lock_, processing_lock_;
+
+private:
+    std::atomic<bool> offline_ = false;
+};

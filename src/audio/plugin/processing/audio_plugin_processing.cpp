@@ -1,0 +1,269 @@
+#include "audio/plugin/processing/audio_plugin_processing.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "base/dsp/vector_block.h"
+#include "base/primitives/vector/vector.h"
+
+namespace {
+
+constexpr float kDenormalGuard = 1e-15f;
+constexpr float kBrokenInput = 100000;  // a sample beyond this is no audio, nor is a block that begins with one
+constexpr float kBrokenOutput = 1e15f;  // its square is still a float
+
+}  // namespace
+
+template <typename Work>
+void YAudioPluginProcessing::ForEachChannel(Work&& work) {
+    for (int32_t group = 0; group < std::max(input_groups_, output_groups_); ++group) {
+        for (int32_t channel = 0; channel < width_; ++channel) work(group * kYGroupSize + channel);
+    }
+}
+
+// --- configuration ---
+
+int32_t YAudioPluginProcessing::GetCoreOutputChannelCount() const {
+    const int32_t channels = host_.forced_channels >= 0 ? host_.forced_channels : description_.channels_per_group;
+    return std::min(channels, settings_.channel_mode == YChannelMode::Surround ? kYGroupSize : 2);
+}
+
+int32_t YAudioPluginProcessing::GetEffectOutputChannelCount() const {
+    const int32_t channels = GetCoreOutputChannelCount();
+    if (settings_.channel_mode == YChannelMode::Surround) {
+        const auto& enabled = settings_.surround_enabled;
+        return static_cast<int32_t>(std::count(enabled.begin(), enabled.begin() + channels, true));
+    }
+    const bool pair = channels == 2 && !description_.input_names.IsEmpty();  // the modes do nothing to other layouts
+    return pair && YGetChannelModeSteps(settings_.channel_mode).first_only ? 1 : channels;
+}
+
+void YAudioPluginProcessing::Prepare() {
+    const auto old_channels = std::exchange(channels_, {});
+    effect_.PrepareEffect(GetEffectOutputChannelCount(), transport_.sample_rate);
+    input_groups_ = std::min(description_.GetInputGroupCount(), kYMaxGroups);
+    output_groups_ = std::min(description_.GetOutputGroupCount(), kYMaxGroups);
+    width_ = GetCoreOutputChannelCount();
+    mode_ = settings_.channel_mode;
+    surround_enabled_ = settings_.surround_enabled;
+    limit_ = settings_.limiter;
+    difference_ = settings_.difference_output;
+    const double rate = host_.sample_rate;
+    const int32_t longest_block = std::max(host_.longest_block.load(), 1);
+    oversampler_ = YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling);
+    gain_compensator_.reset();
+    if (settings_.gain_compensation) gain_compensator_.emplace(width_, rate, settings_.gain_window, longest_block);
+
+    std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
+    ForEachChannel([&](int32_t slot) {
+        channels[slot] = std::make_unique<Channel>(rate);
+        if (!old_channels.empty() && old_channels[slot]) {  // in bypass the sound goes on
+            channels[slot]->latency = std::move(old_channels[slot]->latency);
+        }
+        channels[slot]->latency.SetLength(TotalLatency());
+        channels[slot]->pass.SetLength(effect_.GetEffectLatency());
+        if (difference_) channels[slot]->unprocessed_latency.SetLength(effect_.GetEffectLatency());
+        oversampler_.Prepare(channels[slot]->fast, longest_block);
+    });
+    channels_ = std::move(channels);
+    SetBufferSize(longest_block);
+}
+
+void YAudioPluginProcessing::SetBufferSize(int32_t samples) {
+    buffer_size_ = 0;  // until all are there
+    const auto resize = [samples](std::vector<float>& buffer) {
+        buffer.resize(static_cast<size_t>(samples));
+        return buffer.data();
+    };
+    ForEachChannel([&](int32_t slot) {
+        input_table_[slot] = resize(channels_[slot]->input);
+        output_table_[slot] = resize(channels_[slot]->output);
+        delayed_table_[slot] = resize(channels_[slot]->delayed);
+        if (difference_) channels_[slot]->unprocessed.resize(static_cast<size_t>(samples) * oversampler_.Factor());
+    });
+    buffer_size_ = samples;
+}
+
+int32_t YAudioPluginProcessing::TotalLatency() {
+    return effect_.GetEffectLatency() / oversampler_.Factor() + oversampler_.Latency();
+}
+
+int32_t YAudioPluginProcessing::TailLength() {
+    const int32_t tail = effect_.GetEffectTailLength();
+    return tail < 0 ? -1 : tail / oversampler_.Factor() + oversampler_.TailLength();
+}
+
+// --- a block ---
+
+void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t count, bool replacing, bool bypass) {
+    if (!outputs[0] || count < 1) return;
+    if (channels_.empty()) throw YException("Processing is not prepared.");
+    if (count > buffer_size_) SetBufferSize(count);
+    ReadInputs(inputs, count);
+    if (oversampler_.Factor() == 1) {
+        ProcessChannelMode(input_table_, output_table_, count);
+    } else {
+        Table fast_inputs = {}, fast_outputs = {};
+        ForEachChannel([&](int32_t slot) {
+            YOversampler::Channel& channel = channels_[slot]->fast;
+            oversampler_.Upsample(channel, input_table_[slot], count);
+            fast_inputs[slot] = channel.Input();
+            fast_outputs[slot] = channel.Output();
+        });
+        ProcessChannelMode(fast_inputs, fast_outputs, count * oversampler_.Factor());
+        const bool filter = effect_.NeedsDownsamplingFilter();
+        ForEachChannel(
+            [&](int32_t slot) { oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count, filter); });
+    }
+    if (gain_compensator_) {
+        if (input_groups_ > 0) gain_compensator_->MeasureInput(delayed_table_.data(), count);
+        gain_compensator_->ApplyToOutput(output_table_.data(), count);
+    }
+    if (limit_) ForEachChannel([&](int32_t slot) { channels_[slot]->limiter.Process(output_table_[slot], count); });
+    WriteOutputs(bypass ? delayed_table_ : output_table_, outputs, count, replacing);
+}
+
+// Copies of the host's channels. One that is missing among them is like the one before it, and so is the second of a
+// pair when the track is mono; what lies beyond them is silent.
+void YAudioPluginProcessing::ReadInputs(float** inputs, int32_t count) {
+    const int32_t host_inputs = host_.inputs;
+    const int32_t given = host_inputs > 0 ? host_inputs : kYGroupSize;
+    const int32_t filled = given == 1 && width_ == 2 ? 2 : given;
+    const float* source = nullptr;
+    ForEachChannel([&](int32_t slot) {
+        const int32_t group = slot / kYGroupSize, channel = slot % kYGroupSize;
+        if (channel == 0 || channel >= filled) source = nullptr;
+        if (group < input_groups_ && channel < given && inputs[slot]) source = inputs[slot];
+        if (!source || std::fabs(source[0]) > kBrokenInput) {
+            YSignal_Set_F32(kDenormalGuard, input_table_[slot], count);
+        } else {
+            YVectorDropBroken(input_table_[slot], source, count, kBrokenInput, kDenormalGuard);
+        }
+        channels_[slot]->latency.Process(input_table_[slot], delayed_table_[slot], count);
+    });
+}
+
+void YAudioPluginProcessing::WriteOutputs(const Table& results, float** outputs, int32_t count, bool replacing) {
+    for (int32_t slot = 0; slot < output_groups_ * kYGroupSize; ++slot) {
+        float* destination = outputs[slot];
+        if (!destination) continue;
+        const bool processed = slot % kYGroupSize < width_;
+        if (processed && replacing)
+            YSignal_Copy_F32(results[slot], destination, count);
+        else if (processed)
+            YSignal_AddInPlace_F32(results[slot], destination, count);
+        else if (replacing)
+            YSignal_Zero_F32(destination, count);
+    }
+}
+
+// --- around the effect, at the processing rate ---
+
+void YAudioPluginProcessing::ProcessChannelMode(Table& inputs, Table& outputs, int32_t count) {
+    if (difference_) {
+        ForEachChannel([&](int32_t slot) {
+            Channel& channel = *channels_[slot];
+            channel.unprocessed_latency.Process(inputs[slot], channel.unprocessed.data(), count);
+        });
+    }
+    if (mode_ == YChannelMode::Surround)
+        ProcessSurround(inputs, outputs, count);
+    else if (mode_ != YChannelMode::LeftRight && input_groups_ > 0 && width_ == 2)
+        ProcessPairs(inputs, outputs, count);
+    else
+        RunEffect(inputs, outputs, count);
+    effect_.FeedFinalOutputMeters(outputs.data(), width_, count);
+    if (oversampler_.Factor() > 1 || gain_compensator_ || limit_) {  // their memory would keep an overflow for good
+        ForEachChannel([&](int32_t slot) { YVectorDropBroken(outputs[slot], outputs[slot], count, kBrokenOutput, 0); });
+    }
+    if (difference_) {
+        ForEachChannel([&](int32_t slot) {
+            YSignal_SubtractInPlace_F32(channels_[slot]->unprocessed.data(), outputs[slot], count);
+        });
+    }
+}
+
+// The effect sees only the enabled channels, packed together.
+void YAudioPluginProcessing::ProcessSurround(Table inputs, Table outputs, int32_t count) {
+    int32_t packed = 0;
+    ForEachChannel([&](int32_t slot) {
+        const int32_t channel = slot % kYGroupSize;
+        if (channel == 0) packed = slot;
+        if (surround_enabled_[channel]) {
+            inputs[packed] = inputs[slot];
+            outputs[packed++] = outputs[slot];
+        } else {
+            channels_[slot]->pass.Process(inputs[slot], outputs[slot], count);
+        }
+    });
+    RunEffect(inputs, outputs, count);
+}
+
+void YAudioPluginProcessing::ProcessPairs(Table inputs, Table outputs, int32_t count) {
+    const YChannelModeSteps& steps = YGetChannelModeSteps(mode_);
+    const auto for_each_pair = [&](auto&& work) {
+        for (int32_t first = 0; first < std::max(input_groups_, output_groups_) * kYGroupSize; first += kYGroupSize) {
+            work(first, first + 1);
+        }
+    };
+    for_each_pair([&](int32_t a, int32_t b) {
+        if (steps.mid_side) YMidSideEncode(inputs[a], inputs[b], count);
+        if (steps.exchange) {
+            std::swap(inputs[a], inputs[b]);
+            std::swap(outputs[a], outputs[b]);
+        }
+        if (steps.silence_second) YSignal_Zero_F32(inputs[b], count);
+        if (steps.invert_second) YSignal_MultiplyConstantInPlace_F32(-1, inputs[b], count);
+    });
+    RunEffect(inputs, outputs, count);
+    for_each_pair([&](int32_t a, int32_t b) {
+        if (steps.first_only) channels_[b]->pass.Process(inputs[b], outputs[b], count);
+        if (steps.exchange) std::swap(outputs[a], outputs[b]);
+        if (steps.mid_side) YMidSideDecode(outputs[a], outputs[b], count);
+    });
+}
+
+void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t count) {
+    const auto run = [this](Table& in, Table& out, int32_t length) {
+        effect_.Process(input_groups_ > 0 ? in.data() : nullptr, out.data(), length);
+    };
+    effect_.PrepareForProcessingOnce(count);
+    const bool gliding = interpolation_.Prepare(count, count > settings_.gliding_block_size);
+    const int32_t longest = gliding || effect_.MovesParameters()
+                                ? std::min(settings_.gliding_block_size, settings_.longest_effect_block)
+                                : settings_.longest_effect_block;
+    if (count <= longest) {
+        run(inputs, outputs, count);
+        return;
+    }
+    const double position = transport_.position;
+    const auto finish = [&] {
+        transport_.position = position;
+        if (!gliding) return;
+        interpolation_.Finish();
+        effect_.OnParameterUpdate();
+    };
+    try {
+        Table in = inputs, out = outputs;
+        for (int32_t done = 0; done < count;) {
+            const int32_t length = std::min(longest, count - done);
+            if (gliding) {
+                interpolation_.MoveTo(done);
+                effect_.OnParameterUpdate();
+            }
+            if (description_.wants_transport)
+                transport_.position = position + done * transport_.QuarterNotesPerSample();
+            run(in, out, length);
+            ForEachChannel([&](int32_t slot) {
+                in[slot] += length;
+                out[slot] += length;
+            });
+            done += length;
+        }
+    } catch (...) {
+        finish();
+        throw;
+    }
+    finish();
+}

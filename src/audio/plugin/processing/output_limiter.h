@@ -1,0 +1,26 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+#include "base/primitives/one_pole.h"
+
+// Keeps a channel below -0.05 dB: follows peaks at once and lets go within 10 ms.
+class YOutputLimiter {
+public:
+    explicit YOutputLimiter(double sample_rate) : release_(YOnePoleCoefficient(0.01 * sample_rate)) {}
+
+    void Process(float* samples, int32_t count) {
+        constexpr double threshold = 0.994260074;
+        for (int32_t i = 0; i < count; ++i) {
+            const double magnitude = std::fabs(samples[i]);
+            level_ = std::max(magnitude, (1 - release_) * magnitude + release_ * level_) + 1e-15;
+            if (level_ > threshold) samples[i] *= static_cast<float>(threshold / level_);
+        }
+    }
+
+private:
+    double release_;
+    double level_ = 0;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <array>
+
+#include "audio/plugin/processing/channel_groups.h"
+#include "audio/plugin/processing/channel_mode.h"
+
+// What happens to the sound around the effect. Changed under the plug-in's three locks; the block sizes count at once,
+// the rest from the next time that processing is initialised.
+struct YProcessingSettings {
+    int32_t upsampling = 1;
+    bool high_quality_upsampling = true;
+    bool gain_compensation = false;
+    double gain_window = 0.4;  // seconds over which the compensation compares loudness
+    bool limiter = false;
+    bool difference_output = false;  // what the effect has changed instead of its result
+    YChannelMode channel_mode = YChannelMode::LeftRight;
+    std::array<bool, kYGroupSize> surround_enabled = {true, true, true, true, true, true, true, true};
+    int32_t longest_effect_block = INT32_MAX;  // the effect gets longer blocks in pieces
+    int32_t gliding_block_size = 32;           // the same while parameters glide
+
+    bool operator==(const YProcessingSettings&) const = default;
+};

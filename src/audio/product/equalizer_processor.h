@@ -1,0 +1,53 @@
+#pragma once
+
+#include "base/dsp/delay.h"
+#include "audio/equalizer/equalizer_base.h"
+#include "audio/equalizer/section_fader.h"
+#include "audio/product/edition.h"
+#include "audio/product/magnitude_filter.h"
+#include "audio/product/zero_phase.h"
+
+enum class YPhaseMode : int32_t { Normal, LinearPhase, LinearPhaseFFT };
+
+// The sound of the ten bands. The minimum-phase edition runs their sections over every block, without latency. The
+// linear-phase edition has three modes, and delays by the same 32768 samples in each, so that a change of mode never
+// moves the latency.
+//
+// Bands, settings and processing are guarded by the design lock.
+class YEqualizerProcessor : public YEqualizerBase {
+public:
+    YEqualizerProcessor() : YEqualizerBase(kProductEqualizer) {}
+
+    struct Settings {
+        double sample_rate = 0;
+        double dry_wet = 1;
+        YPhaseMode mode = YPhaseMode::Normal;  // always Normal in the minimum-phase edition
+        int32_t upsampling = 1;                // from 2 on, LinearPhase removes what the host's rate can't hold
+    };
+    void SetProcessingSettings(const Settings& settings);
+
+    void PrepareChannels(int32_t channels);                                // allocates; starts from silence
+    void ProcessChannels(float** inputs, float** outputs, int32_t count);  // separate buffers
+
+    int32_t Latency() const { return kLinearPhaseEdition && channels_ > 0 ? YZeroPhaseFilter::kLatency : 0; }
+    YPhaseMode Mode() const { return settings_.mode; }
+    int32_t SectionCount() const;  // as the modes that run only forwards hold them
+
+private:
+    void Design() override;
+    YBandDesign DesignOf(const BandPoint& band) const;
+    void EnterMode();
+    void ProcessNormal(float** inputs, float** outputs, int32_t count);
+    void MixDelayedInput(float** inputs, float** outputs, int32_t count);
+    void ProcessCutFilters(float** channels, int32_t count);
+
+    Settings settings_;
+    int32_t channels_ = 0;
+    YSectionFader runner_, cut_runner_;
+
+    // The linear-phase edition's
+    std::vector<YAudioFilters::Delay> delays_;  // of the unfiltered signal
+    YZeroPhaseFilter zero_phase_;
+    std::vector<YMagnitudeFilter> magnitude_filters_;
+    YMagnitudeTable magnitudes_;
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "base/dsp/spectral/fft_processor.h"
+#include "audio/equalizer/section_set.h"
+
+// The magnitude response of a set of sections over the bins of a transform. Computed when a frame asks for it: while a
+// band is automated, the set changes many times between two frames.
+class YMagnitudeTable {
+public:
+    static constexpr int32_t kFrame = 32768;
+
+    void Prepare();
+    // The set must outlive its use here. `mix` is the share of the filtered signal.
+    void Set(const YSectionSet& set, double mix) {
+        set_ = &set;
+        mix_ = mix;
+        valid_ = false;
+    }
+    // Factors for a packed spectrum: each bin's gain stands twice.
+    const float* Gains();
+
+private:
+    const YSectionSet* set_ = nullptr;
+    double mix_ = 1;
+    bool valid_ = false;
+    std::vector<double> places_;  // sin^2(w / 2) of each bin
+    std::vector<float> gains_;
+};
+
+// Filters a channel by its spectrum alone, without phase shift; lags by one frame.
+class YMagnitudeFilter : public YAudioFFTProcessor {
+public:
+    void Prepare() { SetFrame(YMagnitudeTable::kFrame, 16); }
+    // Null lets the signal pass unchanged.
+    void Process(const float* source, float* destination, int32_t count, YMagnitudeTable* table) {
+        table_ = table;
+        YAudioFFTProcessor::Process(source, destination, count);
+    }
+
+private:
+    void OnSpectrum(int32_t size, float* spectrum) override;
+
+    YMagnitudeTable* table_ = nullptr;
+};

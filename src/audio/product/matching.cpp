@@ -1,0 +1,93 @@
+#include "audio/product/matching.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+
+#include "base/streams/xml/store_values.h"
+
+namespace {
+
+
+// A value with an element of its own.
+void StoreValue(const YStoreContext& context, const YString& name, double& value, double missing, double minimum,
+                double maximum) {
+    if (!context.store) value = missing;
+    YStoreAlways({context.store, context.item->GetOrAddSubItem(name)}, "value", value);
+    value = std::clamp(value, minimum, maximum);
+}
+
+// The spectrum's shape in dB, its loudest place at 0, on the axis of the matching.
+YSpectrum Shape(YSpectrum spectrum, const YGaussianKernel& kernel, double sample_rate) {
+    kernel.Smooth(spectrum);
+    const float loudest = *std::max_element(spectrum.begin(), spectrum.end());
+    for (float& value : spectrum) {
+        value = std::max(20 * std::log10(loudest > 1e-20f ? value / loudest : value), -200.0f);
+    }
+    const double top = YSpectrumTop(sample_rate);
+    if (top >= 20000) return spectrum;
+
+    // At low rates the analyzer's axis ends at half the rate.
+    const YSpectrum analysed = spectrum;
+    for (int32_t i = 0; i < kYSpectrumPoints; ++i) {
+        const double frequency = YFilterAdaption::MatchingAxis()[i];
+        const double place = std::log(frequency / 20) / std::log(top / 20) * kYSpectrumPoints - 0.5;
+        spectrum[i] = analysed[std::clamp(static_cast<int32_t>(place + 0.5), 0, kYSpectrumPoints - 1)];
+    }
+    return spectrum;
+}
+
+}  // namespace
+
+void YMatchingSettings::Store(const YStoreContext& context) {
+    if (!context.store) MaxAdaptionBars = 4;
+    YStoreAlways(context, "MaxAdaptionBars", MaxAdaptionBars);
+    MaxAdaptionBars = std::clamp(MaxAdaptionBars, 1, 10);
+    YStoreAlways(context, "NeverAmplify", NeverAmplify);
+    YStoreAlways(context, "DisablePassNotch", DisablePassNotch);
+    StoreValue(context, "AdaptionFrequencyMin", AdaptionFrequencyMin, 20, 20, 20000);
+    StoreValue(context, "AdaptionFrequencyMax", AdaptionFrequencyMax, 20000, 20, 20000);
+    StoreValue(context, "SpaceInMixLimit", SpaceInMixLimit, -40, -100, 0);
+    YStoreName(context, "AdaptionAlgorithm", AdaptionAlgorithm, kYFAAlgorithmNames);
+}
+
+std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YSpectrum& source, YMatchingGoal goal,
+                                               const YMatchingSettings& settings, const YGaussianKernel& kernel,
+                                               double sample_rate,
+                                               const std::function<double(double)>& transformation) {
+    const YSpectrum now = Shape(target, kernel, sample_rate);
+    const YSpectrum other = Shape(source, kernel, sample_rate);
+    const auto limit = static_cast<float>(settings.SpaceInMixLimit);
+    YSpectrum curve;
+    float largest = 0;
+    for (int32_t i = 0; i < kYSpectrumPoints; ++i) {
+        const float wanted =
+            goal == YMatchingGoal::Equalize ? other[i] : std::min(now[i], limit - std::max(other[i], limit));
+        curve[i] = wanted - now[i];
+        largest = std::max(largest, std::fabs(curve[i]));
+    }
+    if (largest < 0.01f) return std::nullopt;
+
+    const auto& axis = YFilterAdaption::MatchingAxis();
+    for (int32_t i = 1; i < kYSpectrumPoints; ++i) {
+        if (axis[i] > YFilterAdaption::kHighestFitted * sample_rate) curve[i] = curve[i - 1];
+    }
+
+    // Beyond the user's range nothing is wanted.
+    int32_t first = 0, end = kYSpectrumPoints;
+    while (first < end && axis[first] < settings.AdaptionFrequencyMin) curve[first++] = 0;
+    while (first < end && axis[end - 1] > settings.AdaptionFrequencyMax) curve[--end] = 0;
+    if (settings.NeverAmplify) {
+        const float highest = *std::max_element(curve.begin(), curve.end());
+        for (float& value : curve) value -= highest;
+    }
+
+    const std::span range(curve.begin() + first, curve.begin() + end);
+    float extreme = 0;
+    for (const float value : range) extreme = std::max(extreme, std::fabs(value));
+    if (extreme == 0) return curve;
+    for (float& value : range) {
+        value = std::copysign(static_cast<float>(extreme * transformation(std::fabs(value) / extreme)), value);
+    }
+    return curve;
+}

@@ -1,0 +1,37 @@
+#include "audio/product/product_settings.h"
+
+#include "audio/analyzer/stored_spectrum.h"
+#include "audio/equalizer/band.h"
+#include "base/streams/xml/store_values.h"
+
+namespace {
+
+void StoreAnalysis(YAnalysis& analysis, const YString& name, const YStoreContext& context) {
+    YStoreAlways(context, name + "Defined", analysis.defined);
+    if (analysis.defined) YStoreSpectrum(analysis.spectrum, {context.store, context.item->GetOrAddSubItem(name)});
+}
+
+}  // namespace
+
+YEditedSettings::YEditedSettings() : drawn_source(BandPoint::kMinX, BandPoint::kMaxX, -80, 0) {
+    transformation.AddBoundaryPoints(0, 1);
+    drawn_source.AddBoundaryPoints(-20, -40);
+    drawn_source.points.insert(drawn_source.points.begin() + 1, {{.x = 2}, {.x = 3}});
+    analyzer.Alpha = 0.5;
+    for (auto& processor : analyzer.Processors) {
+        processor.style.Fill = false;
+        processor.style.OverrideColor = true;
+        processor.style.Color = kInputColor;
+    }
+}
+
+void YProductSettings::Store(const YStoreContext& context) {
+    const auto in = [&](const YString& name) { return YStoreContext{context.store, context.item->GetOrAddSubItem(name)}; };
+    analyzer.Store(in("Analyzer"));
+    StoreAnalysis(target, "TargetAnalysis", context);
+    StoreAnalysis(source, "SourceAnalysis", context);
+    matching.Store(context);
+    if (context.store || context.item->HasSubItem("VeltrimEnvelope")) transformation.Store(in("VeltrimEnvelope"));
+    areas.Store(in("Areas"));
+    drawn_source.Store(in("SourceAnalysisEnvelope"));
+}

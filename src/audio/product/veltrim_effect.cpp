@@ -1,0 +1,325 @@
+#include "audio/product/veltrim_effect.h"
+
+#include <algorithm>
+
+#include "audio/analyzer/spectrum_display.h"
+#include "audio/analyzer/stored_spectrum.h"
+#include "base/dsp/audio_files/sample_buffer.h"
+#include "base/dsp/envelopes/envelope_computer.h"
+#include "audio/product/soft_saturation.h"
+
+VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
+    YDescribeEffectParameters(parameters_);
+    info_.descriptions = parameters_.data();
+    info_.description_count = kEffectParameterCount;
+    info_.adapters = {&band_automation_};
+    SetLock(Lock());
+    settings_.revision = 0;
+    TakeAnalyzerParameters(settings_.analyzer);
+    FullUpdate();
+
+    analyzer_.AddExternalState(output_analysis_, ProcessorKind::Average);
+    analyzer_.AddExternalState(collected_analysis_, ProcessorKind::AverageInfinite);
+    collected_analysis_.skip_silence = true;
+    analyzer_outdated_.AddHandler<&VeltrimAudioEffectPlugin::UpdateAnalysisState>(*this);
+}
+
+// --- the effect protocol ---
+
+void VeltrimAudioEffectPlugin::SetLock(YLock& processing_lock) {
+    YAudioEffectPlugin::SetLock(processing_lock);
+    equalizer_.SetDesignLock(processing_lock);
+    analyzer_.SetLock(processing_lock);
+}
+
+int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) {
+    const YLockGuard lock(Lock());
+    channels_ = std::min(channels, 8);
+    sample_rate_ = sample_rate;
+    equalizer_.PrepareChannels(channels_);
+    input_delays_.assign(static_cast<size_t>(channels_), {});
+    for (auto& delay : input_delays_) delay.SetLength(equalizer_.Latency());
+    output_gain_.Reset();
+    RequestAnalyzerUpdate();
+    return 0;
+}
+
+// Before the host has told its rate, too: an editor shows the curve.
+void VeltrimAudioEffectPlugin::FullUpdate() {
+    const YLockGuard lock(Lock());
+    YEqualizerProcessor::Settings settings{.sample_rate = sample_rate_ > 0 ? sample_rate_.load() : AnalysisRate(),
+                                           .dry_wet = parameters_[kDryWet].GetEffectiveValue(),
+                                           .upsampling = upsampling_};
+    if constexpr (kLinearPhaseEdition) settings.mode = static_cast<YPhaseMode>(parameters_[kMode].value.Get());
+    equalizer_.SetProcessingSettings(settings);
+}
+
+void VeltrimAudioEffectPlugin::ParameterChanged(int32_t index) {
+    if (index >= kAnalyserGroup || index < 0) RequestAnalyzerUpdate();
+}
+
+void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs, float** outputs, int32_t count) {
+    const YLockGuard lock(Lock());
+    equalizer_.ProcessChannels(inputs, outputs, count);
+    const std::span channels(outputs, static_cast<size_t>(channels_));
+    output_gain_.ApplyGainParameter(channels, count);
+    const auto saturation = static_cast<float>(parameters_[kSoftSaturation].GetEffectiveValue());
+    for (float* samples : channels) YSaturateSoftly({samples, samples + count}, saturation);
+    if (analysing_) {
+        analyzer_.ProcessInput(inputs, count, channels_, collected_analysis_);
+    } else {
+        for (int32_t c = 0; c < channels_; ++c) input_delays_[c].Process(inputs[c], inputs[c], count);
+    }
+    if (!info_.editor_open && !analyse_when_hidden_ && !analysing_) return;
+    analyzer_.ProcessInputMain(inputs, count, channels_);
+    analyzer_.ProcessInput(outputs, count, channels_, output_analysis_);
+}
+
+void VeltrimAudioEffectPlugin::StoreSettings(const YStoreContext& context) {
+    YProductSettings settings = CopySettings();
+    TakeAnalyzerParameters(settings.analyzer);
+    settings.Store(context);
+    equalizer_.StoreBands({context.store, context.item->GetOrAddSubItem("graph")});
+    if (context.store) return;
+    TakeAnalyzerParameters(settings.analyzer);
+    {
+        const YLockGuard lock(settings_lock_);
+        std::swap<YProductSettings>(settings_, settings);
+        ++settings_.revision;
+        ++settings_.loads;
+    }
+    RequestAnalyzerUpdate();
+}
+
+// --- the settings ---
+
+VeltrimAudioEffectPlugin::SettingsCopy VeltrimAudioEffectPlugin::CopySettings() {
+    const YLockGuard lock(settings_lock_);
+    return settings_;
+}
+
+bool VeltrimAudioEffectPlugin::Refresh(SettingsCopy& copy) {
+    const YLockGuard lock(settings_lock_);
+    if (copy.revision == settings_.revision) return false;
+    copy = settings_;
+    return true;
+}
+
+int64_t VeltrimAudioEffectPlugin::Loads() {
+    const YLockGuard lock(settings_lock_);
+    return settings_.loads;
+}
+
+void VeltrimAudioEffectPlugin::ChangeSettings(const SettingsCopy& before, const YEditedSettings& after) {
+    {
+        const YLockGuard lock(settings_lock_);
+        if (before.loads != settings_.loads) return;
+        const auto take = [&](auto YEditedSettings::*part) {
+            if (before.*part != after.*part) settings_.*part = after.*part;
+        };
+        take(&YEditedSettings::matching);
+        take(&YEditedSettings::transformation);
+        take(&YEditedSettings::drawn_source);
+        take(&YEditedSettings::analyzer);
+        take(&YEditedSettings::areas);
+        TakeAnalyzerParameters(settings_.analyzer);
+        ++settings_.revision;
+    }
+    if (before.analyzer != after.analyzer) UpdateAnalyzer();
+}
+
+// --- the analyzer ---
+
+void VeltrimAudioEffectPlugin::SetViewerAttached(bool attached) {
+    viewer_attached_ = attached;
+    UpdateAnalyzer();
+}
+
+void VeltrimAudioEffectPlugin::TakeAnalyzerParameters(YAnalyzerSettings& analyzer) const {
+    analyzer.AverageLength = parameters_[kAverageLength].GetEffectiveValue();
+    analyzer.Smoothness = parameters_[kSmoothness].GetEffectiveValue();
+}
+
+// From the audio thread too: the module's tick does it.
+void VeltrimAudioEffectPlugin::RequestAnalyzerUpdate() { analyzer_outdated_.PostOnce({}); }
+
+void VeltrimAudioEffectPlugin::UpdateAnalysisState() {
+    {
+        const YLockGuard lock(settings_lock_);
+        TakeAnalyzerParameters(settings_.analyzer);
+        if (viewer_attached_) settings_.analyzer.Enabled = !analysing_;
+        ++settings_.revision;
+    }
+    UpdateAnalyzer();
+}
+
+void VeltrimAudioEffectPlugin::UpdateAnalyzer() {
+    const YLockGuard lock(analyzer_update_lock_);
+    analyzer_.SetViewerAttached(viewer_attached_ || analysing_);
+    if (sample_rate_ <= 0) return;
+    const YAnalyzerSettings settings = CopySettings().analyzer;
+    analyse_when_hidden_ = settings.EnableWhenHidden;
+    analyzer_.UpdateDisplay(settings, sample_rate_);
+}
+
+// --- analyses ---
+
+YAnalysis VeltrimAudioEffectPlugin::GetAnalysis(Recording recording) {
+    const YLockGuard lock(settings_lock_);
+    return AnalysisOf(recording);
+}
+
+void VeltrimAudioEffectPlugin::SetAnalysis(Recording recording, const YSpectrum& spectrum) {
+    {
+        const YLockGuard lock(settings_lock_);
+        AnalysisOf(recording) = {spectrum, true};
+    }
+    UpdateAnalysisState();
+}
+
+bool VeltrimAudioEffectPlugin::TakeAnalysis(Recording recording, YSpectralAnalyzer& analyzer,
+                                            AnalysisState& collected) {
+    if (!collected.HasFrames(ProcessorKind::AverageInfinite)) return false;
+    YSpectrum spectrum;
+    analyzer.GetSpectrum(collected, spectrum, ProcessorKind::AverageInfinite);
+    SetAnalysis(recording, spectrum);
+    return true;
+}
+
+void VeltrimAudioEffectPlugin::SetCollecting(std::optional<Recording> recording) {
+    {
+        const YLockGuard lock(Lock());
+        if (recording) collected_recording_ = *recording;
+        analysing_ = recording.has_value();
+        equalizer_.Active = !recording;
+    }
+    UpdateAnalysisState();
+}
+
+bool VeltrimAudioEffectPlugin::ToggleAnalysis(Recording recording) {
+    if (analysing_) {
+        SetCollecting(std::nullopt);
+        return TakeAnalysis(collected_recording_, analyzer_, collected_analysis_);
+    }
+    collected_analysis_.Reset();
+    SetCollecting(recording);
+    return true;
+}
+
+void VeltrimAudioEffectPlugin::AbandonAnalysis() {
+    if (analysing_) SetCollecting(std::nullopt);
+}
+
+bool VeltrimAudioEffectPlugin::AnalyseFile(Recording recording, const YString& path, const Progress& progress) {
+    progress(YTranslate("Loading the file..."), 0);
+    YAudioSampleBuffer audio;
+    audio.LoadAudioFile(path);
+    if (audio.sample_rate != AnalysisRate()) {
+        progress(YTranslate("Resampling..."), 0);
+        audio.Resample(AnalysisRate());
+    }
+
+    // An analyzer of its own: neither what is playing nor a display that stands still has to do with it.
+    YSpectralAnalyzer analyzer;
+    AnalysisState collected;
+    collected.skip_silence = true;
+    analyzer.AddExternalState(collected, ProcessorKind::AverageInfinite);
+    analyzer.SetViewerAttached(true);
+    auto settings = CopySettings().analyzer;
+    settings.Freeze = false;
+    analyzer.UpdateDisplay(settings, AnalysisRate());
+    for (int32_t position = 0, count; position < audio.Length(); position += count) {
+        progress(YTranslate("Analysing..."), static_cast<double>(position) / audio.Length());
+        count = std::min(audio.Length() - position, 65536);
+        std::array<const float*, YAudioSampleBuffer::kMaxChannels> block;
+        for (int32_t c = 0; c < audio.Channels(); ++c) block[c] = audio.Channel(c) + position;
+        analyzer.ProcessInput(block.data(), count, audio.Channels(), collected);
+    }
+    progress(YTranslate("Analysing..."), 1);
+    return TakeAnalysis(recording, analyzer, collected);
+}
+
+namespace {
+
+bool HasSound(const YSpectrum& spectrum) { return *std::max_element(spectrum.begin(), spectrum.end()) > 1e-20f; }
+
+}  // namespace
+
+void VeltrimAudioEffectPlugin::SaveSourceAnalysis(const YString& path) {
+    YAnalysis analysis = GetAnalysis(Recording::Source);
+    if (!analysis.defined) {
+        throw YException(YTranslate("You have to analyse your recording first using Analyse button."));
+    }
+    YXMLItem root("VeltrimSourceAnalysis");
+    YStoreSpectrum(analysis.spectrum, {true, &root});
+    root.SaveToFileCompressed(path);
+}
+
+void VeltrimAudioEffectPlugin::LoadSourceAnalysis(const YString& path) {
+    YXMLItem root;
+    YSpectrum spectrum = {};
+    if (root.LoadFromFileCompressed(path)) YStoreSpectrum(spectrum, {false, &root});
+    if (!HasSound(spectrum)) throw YException(YTranslate("The file holds no analysis."));
+    SetAnalysis(Recording::Source, spectrum);
+}
+
+void VeltrimAudioEffectPlugin::UseDrawnSource() {
+    const YProductSettings settings = CopySettings();
+    YEnvelopeComputer curve;
+    curve.Build(settings.drawn_source);
+    YSpectrum spectrum;
+    const double top = std::log10(YSpectrumTop(AnalysisRate()));
+    curve.ComputeBlock(spectrum.data(), kYLog20Hz, (top - kYLog20Hz) / (kYSpectrumPoints - 1), kYSpectrumPoints);
+    for (float& value : spectrum) value = static_cast<float>(std::pow(10, value / 20.0));
+    YApplySlope(spectrum, -settings.analyzer.Slope, top);  // it was drawn over a display that tilts all spectra
+    SetAnalysis(Recording::Source, spectrum);
+}
+
+// --- matching ---
+
+bool VeltrimAudioEffectPlugin::RunMatching(YMatchingGoal goal) {
+    YProductSettings settings = CopySettings();
+    if (!settings.target.defined || !HasSound(settings.target.spectrum) ||
+        (settings.source.defined && !HasSound(settings.source.spectrum))) {
+        throw YException(YTranslate("Invalid source data. Please perform analyzation."));
+    }
+    if (!settings.source.defined && goal == YMatchingGoal::Equalize) settings.source.spectrum.fill(1);
+    const YGaussianKernel kernel(YSmoothingWidth(parameters_[kSmoothness].GetEffectiveValue()));
+    YEnvelopeComputer transformation;
+    transformation.Build(settings.transformation);
+    const auto curve =
+        YComputeMatchingCurve(settings.target.spectrum, settings.source.spectrum, goal, settings.matching, kernel,
+                              AnalysisRate(), [&](double amount) { return transformation.GetValue(amount); });
+    if (!curve) return false;
+    const auto adapted = matcher_.Adapt(*curve, AnalysisRate(), settings.matching.MaxAdaptionBars,
+                                        !settings.matching.DisablePassNotch, settings.matching.AdaptionAlgorithm);
+    equalizer_.EditBands([&](std::span<BandPoint> bands) {
+        for (size_t i = 0; i < bands.size(); ++i) {
+            bands[i].Enabled = i < adapted.size();
+            if (!bands[i].Enabled) continue;
+            bands[i].type = adapted[i].type;
+            bands[i].X = std::log10(adapted[i].frequency);
+            bands[i].Y = adapted[i].gain;
+            bands[i].q = equalizer_.QScale().FromFilterQ(adapted[i].q);
+            bands[i].Order = 0;
+            bands[i].HarmonicsDepth = 0;
+        }
+    });
+    return true;
+}
+
+void VeltrimAudioEffectPlugin::ResetBands() {
+    const std::vector<BandPoint> defaults = equalizer_.DefaultBands();
+    equalizer_.EditBands([&](std::span<BandPoint> bands) { std::ranges::copy(defaults, bands.begin()); });
+    UpdateAnalysisState();
+}
+
+void VeltrimAudioEffectPlugin::InvertBands() {
+    equalizer_.EditBands([](std::span<BandPoint> bands) {
+        for (BandPoint& band : bands) band.Y = 0 - band.Y;  // a flat band stays at +0
+    });
+}
+
+extern "C" int64_t VeltrimAudioEffectPluginInterface(void* effect, int64_t operation, YArgumentSet* arguments) {
+    return YCallEffect<VeltrimAudioEffectPlugin>(effect, operation, arguments);
+}

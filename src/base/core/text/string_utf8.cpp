@@ -1,0 +1,62 @@
+#include "base/core/memory/buffer.h"
+#include "base/core/text/string.h"
+#include "base/core/text/utf8.h"
+
+namespace {
+
+// These code points of the last private plane stand for single bytes that are no characters.
+constexpr char32_t kRawBytes = 0x10FE00;
+
+char* PutCode(char32_t code, char* out) {
+    if (code <= kRawBytes || code > kRawBytes + 0xFF) return YPutUTF8(code, out);
+    *out = static_cast<char>(code - kRawBytes);
+    return out + 1;
+}
+
+// A surrogate without its other half is dropped, and a high one takes the unit behind it along.
+char* PutText(const char16_t* unit, const char16_t* end, char* out) {
+    while (unit != end) {
+        const char32_t code = *unit++;
+        if (code < 0xD800 || code > 0xDFFF) {
+            out = YPutUTF8(code, out);
+        } else if (code < 0xDC00 && unit != end) {
+            const char32_t low = *unit++;
+            if (low >= 0xDC00 && low <= 0xDFFF) out = PutCode(0x10000 + ((code - 0xD800) << 10) + (low - 0xDC00), out);
+        }
+    }
+    return out;
+}
+
+}  // namespace
+
+YCHARBuffer YString::ToUTF8(bool terminate) const {
+    return Visit([&](const auto* units) {
+        if constexpr (sizeof(*units) == 1) {  // literals are ASCII and end in a 0
+            return YCHARBuffer(YBuffer::Refer(units, length_ + terminate));
+        } else {
+            YCHARBuffer buffer;
+            char* const first = reinterpret_cast<char*>(buffer.Resize(3 * length_ + 1));
+            char* const end = PutText(units, units + length_, first);
+            *end = 0;
+            buffer.Resize(static_cast<int32_t>(end - first) + terminate);
+            return buffer;
+        }
+    });
+}
+
+std::string YString::UTF8() const { return std::string(ToUTF8().Bytes()); }
+
+YString YString::FromUTF8(std::string_view bytes) {
+    YString text;
+    if (bytes.empty()) return text;
+    char16_t* const first = text.Extend(bytes.size());
+    char16_t* end = first;
+    YUTF8Decoder decoder;
+    for (const char byte : bytes) {
+        const char32_t code = decoder.Take(static_cast<uint8_t>(byte));
+        if (code == 0) break;
+        if (code != YUTF8Decoder::kNone) end = YPutUTF16(code, end);
+    }
+    text.Truncate(static_cast<int32_t>(end - first));
+    return text;
+}

@@ -1,0 +1,24 @@
+#include "base/core/text/unit_texts.h"
+
+#include <cmath>
+
+#include "base/core/text/format.h"
+
+YString YFormatDuration(int64_t seconds) {
+    const int64_t days = seconds / 86400;
+    const int64_t hours = seconds / 3600 % 24;
+    const int64_t minutes = seconds / 60 % 60;
+    if (days >= 1) return YFormat(YTranslate("{0} days, {1} hours"), days, hours);
+    if (hours >= 1) return YFormat(YTranslate("{0} hours, {1} min"), hours, minutes);
+    return YFormat(YTranslate("{0} min, {1} sec"), minutes, seconds % 60);
+}
+
+YString YFormatTimeMs(double seconds) {
+    const double size = std::abs(seconds);
+    const double milliseconds = seconds * 1000;
+    if (size < 1e-20) return "0 ms";
+    if (size >= 0.01) return YString::FromDouble(std::floor(milliseconds + 0.5), 0) + " ms";
+    return YString::FromDouble(milliseconds, size < 0.0001 ? 3 : size < 0.001 ? 2 : 1) + " ms";
+}
+
+YString YFormatPercent(double ratio) { return YString::FromDouble(ratio * 100, std::abs(ratio) < 0.01 ? 2 : 1) + "%"; }

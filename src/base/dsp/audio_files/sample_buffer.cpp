@@ -1,0 +1,82 @@
+#include "base/dsp/audio_files/sample_buffer.h"
+
+#include <cmath>
+
+#include "base/core/exception.h"
+#include "base/dsp/vector_block.h"
+
+namespace {
+
+// Catmull-Rom interpolation between the samples around position, position + step, ... Reads one sample before and two
+// behind each place.
+void InterpolateCubic(float* destination, int32_t count, const float* samples, double position, double step) {
+    for (int32_t i = 0; i < count; ++i) {
+        const double place = position + i * step;
+        const auto index = static_cast<int32_t>(place);
+        const double fraction = place - index;
+        const float* around = samples + index;
+        const double before = around[-1], y0 = around[0], y1 = around[1], after = around[2];
+        const double square = 2 * y1 + before - (5 * y0 + after) / 2;
+        const double cube = ((y0 - y1) * 3 - before + after) / 2;
+        const double slope = (y1 - before) / 2;
+        destination[i] = static_cast<float>(((cube * fraction + square) * fraction + slope) * fraction + y0);
+    }
+}
+
+}  // namespace
+
+void YAudioSampleBuffer::Allocate(int32_t channels, int32_t length) {
+    channels_.clear();  // never holds the old and the new samples at once
+    channels_.resize(static_cast<size_t>(std::clamp(channels, 1, kMaxChannels)));
+    for (auto& channel : channels_) channel.resize(static_cast<size_t>(length) + 2);
+}
+
+void YAudioSampleBuffer::SetLength(int32_t length) {
+    for (auto& channel : channels_) {
+        channel.resize(static_cast<size_t>(length) + 2);
+        channel.back() = 0;
+    }
+}
+
+void YAudioSampleBuffer::Resample(double new_rate) {
+    const double ratio = sample_rate / new_rate;
+    const double length = Length() / ratio;
+    if (!(length < INT32_MAX - 2)) throw YException(YTranslate("The audio file is too long."));
+
+    YAudioSampleBuffer resampled;
+    resampled.Allocate(Channels(), static_cast<int32_t>(length));
+    RenderResampled(resampled, resampled.Length(), 0, ratio);
+    channels_ = std::move(resampled.channels_);
+    sample_rate = new_rate;
+}
+
+void YAudioSampleBuffer::RenderResampled(YAudioSampleBuffer& destination, int32_t count, double position, double step,
+                                         float gain, float pan) const {
+    // Samples before the start of this buffer, and how many of the others lie before its end
+    const auto lead = position < 0 ? static_cast<int32_t>(std::min<double>(count, std::ceil(-position / step))) : 0;
+    position = std::max(position + lead * step, 0.0);
+    const auto rendered =
+        static_cast<int32_t>(std::clamp<double>((Length() - position - 1) / step, 0, count - lead));
+
+    const bool panned = std::fabs(pan) >= 1e-20f && destination.Channels() == 2;
+    for (int32_t c = 0; c < destination.Channels(); ++c) {
+        float* output = destination.Channel(c);
+        std::fill_n(output, lead, 0.0f);
+        std::fill(output + lead + rendered, output + count, 0.0f);
+        output += lead;
+
+        InterpolateCubic(output, rendered, Channel(c % Channels()), position, step);
+        const bool fades = panned && (c == 0) == (pan > 0);
+        const float own_gain = fades ? gain * (1 - std::fabs(pan)) : gain;
+        if (own_gain != 1) YVectorScale(output, rendered, own_gain);
+        if (!panned || fades) continue;
+
+        const float* other = Channel((1 - c) % Channels());
+        float block[256];
+        for (int32_t done = 0; done < rendered; done += std::size(block)) {
+            const auto size = std::min<int32_t>(rendered - done, std::size(block));
+            InterpolateCubic(block, size, other, position + done * step, step);
+            YVectorMultiplyAdd(output + done, block, size, gain * std::fabs(pan));
+        }
+    }
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <vector>
+
+#include "base/primitives/one_pole.h"
+
+// Follows a value with an exponential curve that covers 63 % of a step in the given time.
+class YOnePoleSmoother {
+public:
+    void SetTime(double samples) {
+        keep_ = YOnePoleCoefficient(samples);
+        take_ = 1 - keep_;
+    }
+    double Step(double value) { return state_ = value * take_ + state_ * keep_; }
+    void Set(double state) { state_ = state; }
+    double Get() const { return state_; }
+
+private:
+    double state_ = 0;
+    double keep_ = YOnePoleCoefficient(256);
+    double take_ = 1 - keep_;
+};
+
+// Mean of the last n values.
+class YMovingAverage {
+public:
+    explicit YMovingAverage(double length) { SetLength(length); }
+
+    void SetLength(double length) {  // starts again from zeros
+        history_.assign(static_cast<size_t>(std::max(1.0, std::trunc(length))), 0);
+        position_ = 0;
+        sum_ = 0;
+    }
+    double Add(float value) {
+        sum_ += static_cast<double>(value) - history_[position_];
+        history_[position_] = value;
+        position_ = position_ + 1 < history_.size() ? position_ + 1 : 0;
+        return Get();
+    }
+    double Get() const { return sum_ / static_cast<double>(history_.size()); }
+
+private:
+    std::vector<float> history_;
+    size_t position_ = 0;
+    double sum_ = 0;  // in double: the error of millions of additions stays below a float's last bit
+};
+
+// Running sum over the last L samples; fed with squares it follows a signal's energy. Feed allocates nothing.
+class YMovingSum {
+public:
+    explicit YMovingSum(int32_t length = 1) { SetLength(length); }
+
+    void SetLength(int32_t length) {
+        window_.assign(static_cast<size_t>(std::max(length, 1)), 0);
+        position_ = 0;
+        sum_ = 0;
+    }
+    void Feed(const float* samples, int32_t count);
+    double Sum() const { return sum_; }
+
+private:
+    std::vector<float> window_;
+    int32_t position_ = 0;
+    double sum_ = 0;
+};

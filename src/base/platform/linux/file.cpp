@@ -1,0 +1,83 @@
+#include "base/platform/file.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <utility>
+
+#include "base/platform/error.h"
+
+std::unique_ptr<YSystemFile> YSystemFile::Open(const std::string& path, Mode mode) {
+    struct stat status;
+    // Only a plain file is replaced; devices and links are written through.
+    if (mode == Mode::Create && lstat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode)) unlink(path.c_str());
+
+    // "e": programs that the host starts do not inherit the file
+    static constexpr const char* kModes[] = {"rbe", "r+be", "w+be", "w+bxe"};
+    std::FILE* file = std::fopen(path.c_str(), kModes[static_cast<int>(mode)]);
+    if (!YSystemError::Keep(file != nullptr)) return nullptr;
+    if (fstat(fileno(file), &status) == 0 && S_ISDIR(status.st_mode)) {  // it can be opened, but not read
+        std::fclose(file);
+        YSystemError::Keep(std::make_error_code(std::errc::is_a_directory));
+        return nullptr;
+    }
+    return std::unique_ptr<YSystemFile>(new YSystemFile(file, file));
+}
+
+std::unique_ptr<YSystemFile> YSystemFile::Console() {
+    return std::unique_ptr<YSystemFile>(new YSystemFile(stdin, stdout));
+}
+
+// The C library wants a seek between reading and writing.
+void YSystemFile::Begin(Operation operation) {
+    if (last_ != operation && last_ != Operation::None && reader_ == writer_) fseeko(writer_, 0, SEEK_CUR);
+    last_ = operation;
+}
+
+size_t YSystemFile::Read(void* buffer, size_t size) {
+    Begin(Operation::Read);
+    return std::fread(buffer, 1, size, reader_);
+}
+
+bool YSystemFile::Write(const void* data, size_t size) {
+    Begin(Operation::Write);
+    return YSystemError::Keep(std::fwrite(data, 1, size, writer_) == size);
+}
+
+bool YSystemFile::Flush() { return YSystemError::Keep(std::fflush(writer_) == 0); }
+
+bool YSystemFile::Sync() {
+    return Flush() && YSystemError::Keep(fdatasync(fileno(writer_)) == 0 || errno == EINVAL);  // not every file can
+}
+
+bool YSystemFile::Seek(int64_t offset, int origin) {
+    static constexpr int kOrigins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+    return origin >= 0 && origin <= 2 && YSystemError::Keep(fseeko(reader_, offset, kOrigins[origin]) == 0);
+}
+
+int64_t YSystemFile::Position() { return ftello(reader_); }
+
+bool YSystemFile::Truncate() {
+    return Flush() && YSystemError::Keep(ftruncate(fileno(writer_), Position()) == 0);
+}
+
+bool YSystemFile::Close() {
+    std::FILE* file = std::exchange(reader_, nullptr);
+    if (!file) return true;
+    return file == writer_ ? YSystemError::Keep(std::fclose(file) == 0) : Flush();
+}
+
+void YSyncSystemFolder(const std::string& path) {
+    const int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) return;
+    fsync(folder);
+    close(folder);
+}
+
+YSystemFileStamp YGetSystemFileStamp(const std::string& path) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0) return {};
+    return {status.st_ino, status.st_size, status.st_ctim.tv_sec * 1'000'000'000 + status.st_ctim.tv_nsec};
+}

@@ -1,0 +1,114 @@
+#include "base/platform/linux/x11/display.h"
+
+#include <algorithm>
+
+#include "base/platform/linux/x11/window.h"
+
+std::unique_ptr<YDisplay> YDisplay::Connect() {
+    auto connection = std::make_unique<X11::Connection>();
+    return connection->IsUsable() ? std::make_unique<X11::Display>(std::move(connection)) : nullptr;
+}
+
+namespace X11 {
+
+namespace {
+
+constexpr uint16_t kPointerEvents = XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
+                                    XCB_EVENT_MASK_POINTER_MOTION | XCB_EVENT_MASK_LEAVE_WINDOW;
+constexpr uint32_t kWindowEvents = kPointerEvents | XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE |
+                                   XCB_EVENT_MASK_FOCUS_CHANGE | XCB_EVENT_MASK_EXPOSURE |
+                                   XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+
+}  // namespace
+
+Display::Display(std::unique_ptr<Connection> usable) : owned_connection_(std::move(usable)) {}
+
+// --- windows ---
+
+// Without a background, and keeping its pixels when it grows, so that nothing flashes before it is painted.
+std::unique_ptr<YNativeWindow> Display::CreateWindow(YPixelRect rect) {
+    const xcb_window_t id = xcb_generate_id(connection);
+    const uint32_t values[] = {0, XCB_GRAVITY_NORTH_WEST, kWindowEvents, connection.colormap};
+    const xcb_void_cookie_t request = xcb_create_window_checked(
+        connection, Connection::kDepth, id, connection.root, static_cast<int16_t>(rect.x), static_cast<int16_t>(rect.y),
+        static_cast<uint16_t>(rect.width), static_cast<uint16_t>(rect.height), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+        connection.visual, XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values);
+    const Reply<xcb_generic_error_t> refusal(xcb_request_check(connection, request));
+    return refusal || IsBroken() ? nullptr : std::make_unique<Window>(*this, id, rect);
+}
+
+void Display::Remove(Window& window) {
+    Forget(window);
+    std::erase(windows_, &window);
+    if (windows_.empty()) presenter.Unshare();
+}
+
+void Display::Forget(Window& window) {
+    if (awaits_focus_ == &window) awaits_focus_ = nullptr;
+    if (awaits_grab_ == &window) awaits_grab_ = nullptr;
+    cursors.HidePointer(false);
+}
+
+Window* Display::Find(xcb_window_t id) const {
+    const auto found = std::ranges::find(windows_, id, &Window::Id);
+    return found != windows_.end() ? *found : nullptr;
+}
+
+void Display::GiveFocus(Window& window) {
+    awaits_focus_ = window.IsViewable() ? nullptr : &window;
+    if (awaits_focus_) return;
+    last_focus_request_ =
+        xcb_set_input_focus(connection, XCB_INPUT_FOCUS_PARENT, window.Id(), XCB_CURRENT_TIME).sequence;
+}
+
+void Display::InvertFrame(YPixelRect rect) {
+    const xcb_gcontext_t context = xcb_generate_id(connection);
+    const uint32_t values[] = {XCB_GX_INVERT, XCB_SUBWINDOW_MODE_INCLUDE_INFERIORS};
+    xcb_create_gc(connection, context, connection.root, XCB_GC_FUNCTION | XCB_GC_SUBWINDOW_MODE, values);
+    const xcb_rectangle_t outline{static_cast<int16_t>(rect.x), static_cast<int16_t>(rect.y),
+                                  static_cast<uint16_t>(rect.width - 1), static_cast<uint16_t>(rect.height - 1)};
+    xcb_poly_rectangle(connection, connection.root, context, 1, &outline);
+    xcb_free_gc(connection, context);
+}
+
+// --- the pointer ---
+
+YDisplay::Pointer Display::QueryPointer() {
+    const auto reply = Await(connection, xcb_query_pointer_reply, xcb_query_pointer(connection, connection.root));
+    return reply ? Pointer{{reply->root_x, reply->root_y}, KeyFlagsOf(reply->mask)} : Pointer{};
+}
+
+std::string Display::TitleUnderPointer() {
+    for (xcb_window_t window = connection.root; window != XCB_NONE;) {
+        if (!connection.Bytes(window, connection.atoms.wm_state).empty()) {
+            const std::string title = connection.Bytes(window, connection.atoms.net_wm_name);
+            return title.empty() ? connection.Bytes(window, XCB_ATOM_WM_NAME) : title;
+        }
+        const auto reply = Await(connection, xcb_query_pointer_reply, xcb_query_pointer(connection, window));
+        window = reply ? reply->child : XCB_NONE;
+    }
+    return {};
+}
+
+void Display::Grab(Window& window) {
+    for (Window* editor : windows_) editor->NoteHostOrigin();  // a menu ends when the host moves
+    const auto reply = Await(connection, xcb_grab_pointer_reply,
+                             xcb_grab_pointer(connection, 1, window.Id(), kPointerEvents, XCB_GRAB_MODE_ASYNC,
+                                              XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME));
+    awaits_grab_ = reply && reply->status != XCB_GRAB_STATUS_SUCCESS ? &window : nullptr;
+}
+
+void Display::ReleasePointer() {
+    awaits_grab_ = nullptr;
+    xcb_ungrab_pointer(connection, XCB_CURRENT_TIME);
+    xcb_flush(connection);
+}
+
+void Display::Warp(Window& window, YPixelPoint position) {
+    cursors.HidePointer(window.HasBlankCursor());
+    last_warp_ = xcb_warp_pointer(connection, XCB_NONE, window.Id(), 0, 0, 0, 0, static_cast<int16_t>(position.x),
+                                  static_cast<int16_t>(position.y))
+                     .sequence;
+}
+
+}  // namespace X11

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "base/platform/linux/x11/cursors.h"
+#include "base/platform/linux/x11/keyboard.h"
+#include "base/platform/linux/x11/monitors.h"
+#include "base/platform/linux/x11/presenter.h"
+
+namespace X11 {
+
+class Window;
+
+// The display on an X server. display_events.cpp turns the server's events into plain ones.
+class Display final : public YDisplay {
+public:
+    explicit Display(std::unique_ptr<Connection> usable);
+
+    std::unique_ptr<YNativeWindow> CreateWindow(YPixelRect rect) override;
+    std::optional<YDisplayEvent> NextEvent() override;
+    int Descriptor() const override { return xcb_get_file_descriptor(connection); }
+    bool IsBroken() const override { return connection.IsBroken(); }
+    YPixelRect WorkArea(std::optional<YPixelPoint> near) override { return monitors_.WorkArea(near); }
+    Pointer QueryPointer() override;
+    void ReleasePointer() override;
+    std::string TitleUnderPointer() override;
+    void InvertFrame(YPixelRect rect) override;
+
+    // --- for its windows ---
+    void Add(Window& window) { windows_.push_back(&window); }
+    void Remove(Window& window);
+    void Forget(Window& window);  // it is hidden
+    Window* Find(xcb_window_t id) const;
+    void GiveFocus(Window& window);
+    void Grab(Window& window);
+    void Warp(Window& window, YPixelPoint position);
+
+private:
+    const std::unique_ptr<Connection> owned_connection_;
+
+public:
+    const Connection& connection = *owned_connection_;
+    Presenter presenter{connection};
+    Cursors cursors{connection};
+
+private:
+    using Event = Reply<xcb_generic_event_t>;
+    using Plain = std::optional<YDisplayEvent>;
+
+    static YKeyFlags KeyFlagsOf(uint32_t state);
+    template <typename Input>
+    Plain FromInput(YDisplayEvent::Kind kind, const Input& input) const;
+    Plain Simple(YDisplayEvent::Kind kind, xcb_window_t id) const;
+
+    Event Take();
+    Plain Translate(const xcb_generic_event_t& event);
+    Plain OnButton(const xcb_button_press_event_t& event, bool down);
+    Plain OnMotion(const xcb_motion_notify_event_t& event, uint32_t sequence);
+    Plain OnKey(const xcb_key_press_event_t& event, bool down);
+    Plain OnFocus(const xcb_focus_in_event_t& event, bool gained, uint32_t sequence);
+    Plain OnExposed(const xcb_expose_event_t& event);
+    Plain OnMapped(xcb_window_t id, bool mapped);
+    Plain OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence);
+    Plain OnHostChanged(xcb_window_t top_level, bool gone);
+    Plain OnMessage(const xcb_client_message_event_t& message);
+    Plain OnDropData(const xcb_selection_notify_event_t& event);
+
+    Keyboard keyboard_{connection};
+    Monitors monitors_{connection};
+    std::vector<Window*> windows_;
+    Event peeked_;
+    Window* awaits_focus_ = nullptr;  // until it is mapped
+    Window* awaits_grab_ = nullptr;   // another program has the pointer
+    uint32_t last_focus_request_ = 0, last_warp_ = 0;
+};
+
+}  // namespace X11

@@ -1,0 +1,88 @@
+#include "base/streams/clipboard.h"
+
+#include "base/core/error.h"
+#include "base/core/threads/lock.h"
+#include "base/platform/clipboard.h"
+
+namespace {
+
+// Numbers below are the system's own formats.
+constexpr uint32_t kFirstFormat = 0xC000;
+
+struct Formats {
+    YLock lock;
+    YList<std::string> names;
+
+    static Formats& Get() {
+        static Formats& formats = *new Formats;  // never destroyed: threads may outlive the static objects
+        return formats;
+    }
+};
+
+std::string NameOf(uint32_t format) {
+    Formats& formats = Formats::Get();
+    const YLockGuard guard(formats.lock);
+    const uint32_t index = format - kFirstFormat;
+    if (index >= static_cast<uint32_t>(formats.names.Count())) YThrowIndexOutOfRange();
+    return formats.names[static_cast<int32_t>(index)];
+}
+
+void Put(std::vector<YSystemClipboard::Form> forms) {
+    if (!YSystemClipboard::Put(std::move(forms))) YThrowSystemError(YTranslate("Error accessing clipboard."));
+}
+
+// Characters that Latin-1 lacks become question marks.
+std::string ToLatin1(const YString& text) {
+    std::string bytes;
+    for (int32_t i = 0; i < text.Length(); ++i) bytes += text[i] < 256 ? static_cast<char>(text[i]) : '?';
+    return bytes;
+}
+
+YString FromLatin1(std::string_view bytes) {
+    std::u16string text;
+    for (const char byte : bytes) text += static_cast<uint8_t>(byte);
+    return YString(text);
+}
+
+}  // namespace
+
+uint32_t YClipboard::RegisterFormat(const YString& name) {
+    const std::string wanted = name.UTF8();
+    Formats& formats = Formats::Get();
+    const YLockGuard guard(formats.lock);
+    const auto known = std::find(formats.names.begin(), formats.names.end(), wanted);
+    const auto index = known - formats.names.begin();
+    if (known == formats.names.end()) formats.names.Append(wanted);
+    return kFirstFormat + static_cast<uint32_t>(index);
+}
+
+void YClipboard::PutData(uint32_t format, const YBuffer& data) {
+    if (!data.IsEmpty()) Put({{NameOf(format), std::string(data.Bytes())}});
+}
+
+void YClipboard::PutXML(uint32_t format, const YXMLItem& item) {
+    YMemoryStream stream;
+    item.SaveToStream(stream, false);
+    PutStream(format, stream);
+}
+
+void YClipboard::PutText(const YString& text) { Put({{"UTF8_STRING", text.UTF8()}, {"STRING", ToLatin1(text)}}); }
+
+YBuffer YClipboard::GetData(uint32_t format) {
+    const auto data = YSystemClipboard::Get(NameOf(format));
+    if (!data) YThrowSystemError(YTranslate("No data present in clipboard."));
+    return YBuffer(*data);
+}
+
+bool YClipboard::GetXML(uint32_t format, YXMLItem& item) {
+    YMemoryStream stream;
+    GetStream(format, stream);
+    return item.LoadFromStream(stream);
+}
+
+YString YClipboard::GetText() {
+    // some programs send the 0 behind a text, too
+    if (const auto text = YSystemClipboard::Get("UTF8_STRING")) return YString::FromUTF8(text->c_str());
+    if (const auto text = YSystemClipboard::Get("STRING")) return FromLatin1(text->c_str());
+    YThrowSystemError(YTranslate("No data present in clipboard."));
+}

@@ -1,0 +1,65 @@
+#include "base/streams/files/mounts.h"
+
+#include <filesystem>
+
+#include "base/core/system_path.h"
+#include "base/core/text/format.h"
+#include "base/platform/folders.h"
+#include "base/streams/files/file_list.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* kMediaFolders[] = {"/media", "/run/media", "/mnt"};
+
+fs::path Resolved(const fs::path& path) {
+    std::error_code ignored;
+    return fs::weakly_canonical(path, ignored);
+}
+
+// Only the links on the way to it are followed.
+fs::path ResolvedEntry(const fs::path& path) { return Resolved(path.parent_path()) / path.filename(); }
+
+bool BeginsWith(const fs::path& path, const fs::path& folder) {
+    return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
+}
+
+}  // namespace
+
+YStringList YFile::GetDrives() {
+    YStringList drives{"/"};
+    for (const std::string& mount : YSystemMountPoints()) {
+        const YString path = YFromSystemPath(mount);
+        const bool is_medium = std::ranges::any_of(kMediaFolders, [&](auto media) { return BeginsWith(mount, media); });
+        if (is_medium && std::ranges::find(drives, path) == drives.end()) drives.Append(path);
+    }
+    return drives;
+}
+
+bool YFile::IsMountPoint(const YString& path) {
+    const std::vector<std::string> mounts = YSystemMountPoints();
+    return std::ranges::find(mounts, ResolvedEntry(YToSystemPath(path)).native()) != mounts.end();
+}
+
+bool YFile::IsLink(const YString& path) {
+    std::error_code ignored;
+    return fs::is_symlink(YToSystemPath(path), ignored);
+}
+
+bool YFile::Encloses(const YString& entry, const YString& path) {
+    const fs::path outer = ResolvedEntry(YToSystemPath(entry)), inner = YToSystemPath(path);
+    for (fs::path on_the_way = inner; on_the_way.has_relative_path(); on_the_way = on_the_way.parent_path()) {
+        if (ResolvedEntry(on_the_way) == outer) return true;
+    }
+    return BeginsWith(Resolved(inner), outer);
+}
+
+void YFile::DeleteTree(const YString& path) {
+    const fs::path folder = ResolvedEntry(YToSystemPath(path));
+    for (const std::string& mount : YSystemMountPoints()) {
+        if (!BeginsWith(mount, folder)) continue;
+        throw YException(YFormat(YTranslate("Could not remove directory \"{0}\"."), YFromSystemPath(mount)));
+    }
+    ForEachFile(path, DeleteEntry);
+}

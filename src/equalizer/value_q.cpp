@@ -1,5 +1,0 @@
-#include "equalizer/value_q.h"
-
-#include "core/text/format.h"
-
-YString YValueQ::Format(double q) const { return YFormat("{0;.2}", scale_.ToFilterQ(q)); }

@@ -1,9 +1,0 @@
-#include "graphs/enabled_point.h"
-
-#include "streams/xml/store_values.h"
-
-void YEnabledPoint::Store(const YStoreContext& context) {
-    YStoreAlways(context, "X", x);
-    YStoreAlways(context, "Y", y);
-    YStoreFlag(context, "Enabled", enabled, true);
-}

@@ -1,3 +1,0 @@
-#include "primitives/fft/fft_kernels.h"
-
-const FftKernels kFftKernels16 = {Forward<16>, Inverse<16>};

@@ -1,0 +1,63 @@
+#include "ui/dialogs/files/file_commands.h"
+
+#include "ui/controls/basic/button.h"
+#include "ui/controls/prompts/edit_text_dialog.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "ui/controls/prompts/run_command.h"
+#include "ui/controls/rows/row_item.h"
+#include "base/core/text/format.h"
+#include "ui/gui/layout/layout.h"
+
+namespace {
+
+bool IsNestedName(const YString& name) {
+    YStringList pieces;
+    name.Split(u'/', pieces);
+    return !pieces.IsEmpty() && std::ranges::all_of(pieces, YIsPlainFileName);
+}
+
+}  // namespace
+
+YButton& YAddCommandButton(YControl& owner, const YString& id, YContent content, const YString& usage) {
+    YButton& button = owner.LastLayout()->Add(owner.Add<YButton>(id, std::move(content)));
+    button.flags.tab_stop = false;
+    button.usage = YTranslate(usage);
+    return button;
+}
+
+void YLoadTreeThenList(YControl& tree, YControl& list, const std::function<void()>& load,
+                       const std::function<void()>& fill_list) {
+    const auto load_without = [&](YControl& left_out) {
+        left_out.flags.enable_save_state = false;
+        load();
+        left_out.flags.enable_save_state = true;
+    };
+    load_without(list);
+    fill_list();
+    load_without(tree);
+}
+
+bool YIsPlainFileName(const YString& name) {
+    return !name.IsEmpty() && name != "." && name != ".." && name.Find("/") < 0;
+}
+
+void YAskNameAndDo(YControl& owner, const YString& prompt, const YString& former_name, bool nested,
+                   const std::function<void(const YString& name)>& work) {
+    const YWeak alive(&owner);
+    YString name = former_name;
+    if (!YEditTextDialog::EditText({prompt, kYRowText}, name, &owner) || !alive) return;
+    const auto is_unchanged = [&] { return name == former_name && !name.IsEmpty(); };
+    if (!is_unchanged()) name.Trim();
+    if (is_unchanged()) return;
+    YRunCommand(owner, [&] {
+        if (!(nested ? IsNestedName(name) : YIsPlainFileName(name))) {
+            throw YException(YFormat(YTranslate("\"{0}\" cannot be used as a name."), name));
+        }
+        work(name);
+    });
+}
+
+void YConfirmAndDo(YControl& owner, const YString& question, const std::function<void()>& work) {
+    const YWeak alive(&owner);
+    if (YMessageDialogWindow::AskQuestion({question, kYRowText}, &owner, false) && alive) YRunCommand(owner, work);
+}

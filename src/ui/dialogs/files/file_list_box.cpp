@@ -1,0 +1,99 @@
+#include "ui/dialogs/files/file_list_box.h"
+
+#include "ui/controls/basic/button.h"
+#include "ui/controls/rows/text_index.h"
+#include "base/core/boundary.h"
+#include "base/core/text/format.h"
+#include "ui/dialogs/files/file_commands.h"
+#include "ui/gui/layout/stack_layouts.h"
+#include "base/streams/files/file_system.h"
+
+YString YGetOnlyExtension(const YFileFilters* filters) {
+    if (!filters) return {};
+    int32_t count = 0;
+    for (const auto& filter : *filters) count += filter->extensions.Count();
+    return count == 1 ? YFile::GetFirstExtension(*filters) : YString();
+}
+
+YString YWithExtension(const YString& name, const YString& extension) {
+    return extension.IsEmpty() ? name : name + "." + extension;
+}
+
+YString YWithoutExtension(const YString& name, const YString& extension) {
+    const int32_t stop = name.Length() - extension.Length() - 1;
+    const bool has_it =
+        !extension.IsEmpty() && stop >= 0 && name[stop] == u'.' && YCompareNoCase(name.Mid(stop + 1), extension) == 0;
+    return has_it ? name.Mid(0, stop) : name;
+}
+
+YFileListBox::YFileListBox(YControl* parent, const YString& id, bool icons) : YListBox(parent, id) {
+    if (icons) RaiseItemHeight(kYRowHeightWithIcons);
+}
+
+std::unique_ptr<YFileListBoxItem> YFileListBox::MakeItem(const YString& name) const {
+    return std::make_unique<YFileListBoxItem>(name, YWithoutExtension(name, only_extension_));
+}
+
+bool YFileListBox::SetDirectory(const YString& folder, const YFileFilters* filters) {
+    folder_ = folder;
+    only_extension_ = YGetOnlyExtension(filters);
+    Items items;
+    const bool listed = YGuardBoundary(false, [&] {
+        for (const auto& entry : YFile::ListDirectory(folder, YFile::kFiles | YFile::kOnlyRegularFiles, filters)) {
+            items.Append(MakeItem(entry.name));
+        }
+        return true;
+    });
+    SetItems(std::move(items));
+    SortByText();
+    return listed;
+}
+
+YString YFileListBox::GetSelectedFileName() const {
+    const auto* item = GetSelectedItem<YFileListBoxItem>();
+    return item ? item->name : YString();
+}
+
+YString YFileListBox::GetSelectedFilePath() const {
+    return Count() > 0 ? YFile::CombinePath(folder_, GetSelectedFileName()) : YString();
+}
+
+YString YFileListBox::GetSelectedText() const { return Count() > 0 ? GetItem(GetSelected()).GetText() : YString(); }
+
+int32_t YFileListBox::FindItem(const YString& name) const {
+    return YFindRow(AllItems(), name, [](const auto& item) { return static_cast<YFileListBoxItem&>(*item).name; });
+}
+
+// --- commands ---
+
+void YFileListBox::CreateButtons() {
+    AddLayout<YLayoutBottom>();
+    YAddCommandButton(*this, "rename", {YTranslate("Rename"), kYRowText},
+                      "<name>Rename button</name> gives the selected file another name.")
+        .OnButtonClick.AddHandler<&YFileListBox::OnRenameClick>(*this);
+    YAddCommandButton(*this, "delete", {YTranslate("Delete"), kYRowText},
+                      "<name>Delete button</name> asks, and then deletes the selected file for good.")
+        .OnButtonClick.AddHandler<&YFileListBox::OnDeleteClick>(*this);
+}
+
+void YFileListBox::OnRenameClick() {
+    if (Count() == 0) return;
+    const YString path = GetSelectedFilePath(), text = GetSelectedText();
+    YAskNameAndDo(*this, YFormat(YTranslate("Rename file \"{0}\" to"), text), text, false, [&](const YString& answer) {
+        const YString name = YWithExtension(answer, only_extension_);
+        YFile::Rename(path, YFile::ReplaceFileName(path, name));
+        RemoveAt(FindItem(YFile::GetFileName(path)));
+        AddItem(MakeItem(name));
+        SortByText();
+        SetSelected(FindItem(name));
+    });
+}
+
+void YFileListBox::OnDeleteClick() {
+    if (Count() == 0) return;
+    const YString path = GetSelectedFilePath();
+    YConfirmAndDo(*this, YFormat(YTranslate("Are you sure you want to delete file \"{0}\"?"), GetSelectedText()), [&] {
+        YFile::Delete(path);
+        RemoveAt(FindItem(YFile::GetFileName(path)));
+    });
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "ui/controls/rows/list_box.h"
+#include "base/streams/files/file_list.h"
+
+// A file's row. Its text is what the list shows of its name.
+class YFileListBoxItem : public YStringListBoxItem {
+public:
+    YFileListBoxItem(YString name, YString text) : YStringListBoxItem(std::move(text)), name(std::move(name)) {}
+
+    YString name;
+};
+
+// The regular files of a folder that pass some filters, sorted. Where the filters know a single extension, names are
+// shown and typed without it.
+class YFileListBox : public YListBox {
+public:
+    // Files have no icons on this system; `icons` only gives the rows the height of a folder tree's.
+    explicit YFileListBox(YControl* parent, const YString& id = {}, bool icons = true);
+
+    void CreateButtons();  // "Rename" and "Delete" below the rows
+
+    // The filters may be null. False for a folder that can't be read, which leaves the list empty.
+    bool SetDirectory(const YString& folder, const YFileFilters* filters);
+    const YString& GetDirectory() const { return folder_; }
+
+    // Empty in an empty list.
+    YString GetSelectedFileName() const;
+    YString GetSelectedFilePath() const;
+    YString GetSelectedText() const;
+
+    int32_t FindItem(const YString& name) const;  // exactly, else whatever the case; -1: none
+
+    void LoadFromXml(YXMLItem& element) override { LoadListAttributes(element); }
+
+private:
+    std::unique_ptr<YFileListBoxItem> MakeItem(const YString& name) const;
+    void OnRenameClick();
+    void OnDeleteClick();
+
+    YString folder_;
+    YString only_extension_;
+};
+
+YString YGetOnlyExtension(const YFileFilters* filters);                    // empty unless they have exactly one
+YString YWithExtension(const YString& name, const YString& extension);     // both leave the name alone for an empty one
+YString YWithoutExtension(const YString& name, const YString& extension);  // and this one for any other

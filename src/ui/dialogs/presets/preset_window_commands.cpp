@@ -1,0 +1,192 @@
+// What the buttons of the preset window do. Questions come before the change, since the file is locked during it.
+
+#include "ui/controls/prompts/edit_text_dialog.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "ui/controls/prompts/run_command.h"
+#include "ui/controls/rows/list_box.h"
+#include "base/core/random.h"
+#include "base/core/text/format.h"
+#include "ui/dialogs/files/file_dialog.h"
+#include "ui/dialogs/presets/preset_folder_tree.h"
+#include "ui/dialogs/presets/preset_prompts.h"
+#include "ui/dialogs/presets/preset_window.h"
+
+namespace {
+
+YXMLItem& DeleteFromFolder(YXMLItem& element) {
+    YXMLItem& folder = *element.Parent();
+    element.Delete();
+    return folder;
+}
+
+}  // namespace
+
+void YPresetWindow::Run(const std::function<void()>& command) {
+    const YWeak alive(this);
+    const auto shown = presets_;  // the command holds its elements across dialogs and changes
+    YRunCommand(*this, command);
+    if (alive) YReportDamagedPresets(std::exchange(damaged_copy_, {}), IsOSWindowVisible() ? this : GetOwnerWindow());
+}
+
+bool YPresetWindow::Confirm(const YString& question) {
+    const YWeak alive(this);
+    return YMessageDialogWindow::AskQuestion({question, kYRowText}, this) && alive;
+}
+
+const YXMLItem* YPresetWindow::Change(const YXMLItem& element, const std::function<YXMLItem&(YXMLItem&)>& alter) {
+    YPresetPlace place(element);
+    try {
+        damaged_copy_ =
+            manager_.Library().Change([&](YXMLItem& root) { place = YPresetPlace(alter(place.Require(root))); });
+    } catch (const YException&) {
+        Reload();
+        throw;
+    }
+    Reload();
+    return place.Find(presets_->root);
+}
+
+// --- folders ---
+
+bool YPresetWindow::AskFolderName(const YString& prompt, YString& name) {
+    const YWeak alive(this);
+    return YEditTextDialog::EditText({prompt, kYRowText}, name, this) && alive;
+}
+
+void YPresetWindow::OnAddFolder() {
+    YString name = YTranslate("New folder ");
+    if (!AskFolderName(YTranslate("Enter name of the new folder"), name)) return;
+    ShowFolder(Change(tree_->SelectedFolder(), [&](YXMLItem& parent) -> YXMLItem& {
+        YXMLItem& folder = *parent.AddSubItem(kYFolderElement);
+        folder.SetAttribute("Name", name);
+        return folder;
+    }));
+}
+
+void YPresetWindow::OnRenameFolder() {
+    const YXMLItem& selected = tree_->SelectedFolder();
+    YString name = YGetPresetFolderName(selected);
+    if (!selected.Parent() || !AskFolderName(YTranslate("Enter new name of the folder"), name)) return;
+    ShowFolder(Change(selected, [&](YXMLItem& folder) -> YXMLItem& {
+        folder.SetAttribute("Name", name);
+        return folder;
+    }));
+}
+
+void YPresetWindow::OnDeleteFolder() {
+    const YXMLItem& selected = tree_->SelectedFolder();
+    if (selected.Parent() &&
+        Confirm(YTranslate("Are you sure you want to delete selected folder including all presets and subfolders?"))) {
+        ShowFolder(Change(selected, DeleteFromFolder));
+    }
+}
+
+std::optional<YString> YPresetWindow::AskDirectoryFile(bool save, const YString& title) {
+    const YWeak alive(this);
+    const YFileFilters filters = YMakeFileFilters(YTranslate("Preset directories"), "ypresets");
+    const auto path = YFileDialog("ExportPresets", save, title, &filters, {}).Ask(this);
+    return alive ? path : std::nullopt;
+}
+
+void YPresetWindow::ExportDirectory() {
+    if (const auto path = AskDirectoryFile(true, YTranslate("Export preset directory"))) {
+        tree_->SelectedFolder().SaveToFile(*path, false);
+    }
+}
+
+void YPresetWindow::ImportDirectory() {
+    const auto path = AskDirectoryFile(false, YTranslate("Import preset directory"));
+    if (!path) return;
+    YXMLItem imported;
+    YLoadPresetDirectory(*path, imported);
+    if (!Confirm(YTranslate("This function will replace remove all presets in selected directory and replace them with "
+                            "presets loaded from the file. Are you sure you want to continue?"))) {
+        return;
+    }
+    Change(tree_->SelectedFolder(), [&](YXMLItem& folder) -> YXMLItem& {
+        while (!folder.SubItems().IsEmpty()) folder.RemoveSubItemAt(folder.SubItems().Count() - 1);
+        folder.CopyFrom(imported);
+        return folder;
+    });
+    tree_->FillTree(presets_->root);
+    ListPresets();
+}
+
+// --- presets ---
+
+void YPresetWindow::MakeCurrent(const YXMLItem* preset) {
+    SelectRowOf(preset);
+    if (preset) manager_.SetCurrentPreset(*preset);
+}
+
+void YPresetWindow::OnLoadPreset() {
+    const YXMLItem* preset = SelectedPreset();
+    if (preset && !manager_.LoadPreset(*preset)) YThrowPresetRefused();
+}
+
+void YPresetWindow::OnLoadRandomPreset() {
+    if (list_->Count() == 0) return;
+    list_->SetSelected(static_cast<int32_t>(YRandomGenerator::Next()) % list_->Count());
+    ShowPresetInfo();
+    OnLoadPreset();
+}
+
+void YPresetWindow::OnAddPreset() {
+    const YWeak alive(this);
+    YXMLItem preset(kYPresetElement);
+    if (!preview_.paint && !YAskNewPresetName(preset, list_->Count(), this)) return;
+    if (!alive || !manager_.FillPreset(preset)) return;
+    MakeCurrent(
+        Change(tree_->SelectedFolder(), [&](YXMLItem& folder) -> YXMLItem& { return YAddPreset(folder, preset); }));
+    EndModal(YModalValue::Cancel);
+}
+
+void YPresetWindow::OnRenamePreset() {
+    const YWeak alive(this);
+    const YXMLItem* selected = SelectedPreset();
+    if (!selected) return;
+    YString name = YGetPresetName(*selected), information = selected->GetAttribute("info");
+    if (!YEditTextDialog::EditNameAndInfo({YTranslate("Rename preset"), kYRowText}, name, YTranslate("Information"),
+                                          information, this) ||
+        !alive) {
+        return;
+    }
+    MakeCurrent(Change(*selected, [&](YXMLItem& preset) -> YXMLItem& {
+        preset.SetAttribute("name", name);
+        preset.SetAttribute("info", information);
+        return preset;
+    }));
+}
+
+void YPresetWindow::OnReplacePreset() {
+    const YXMLItem* selected = SelectedPreset();
+    if (!selected || !Confirm(YTranslate("Are you sure you want to replace selected preset?"))) return;
+    YXMLItem settings(kYPresetElement);
+    const bool stored = manager_.StorePreset(settings);
+    MakeCurrent(Change(*selected, [&](YXMLItem& preset) -> YXMLItem& {
+        if (stored) YReplacePresetSettings(preset, settings);
+        return preset;
+    }));
+    EndModal(YModalValue::Cancel);
+}
+
+void YPresetWindow::OnDeletePreset() {
+    const YXMLItem* selected = SelectedPreset();
+    if (!selected || !Confirm(YTranslate("Are you sure you want to delete selected preset?"))) return;
+    const int32_t row = list_->GetSelected();
+    Change(*selected, DeleteFromFolder);
+    list_->SetSelected(std::min(row, list_->Count() - 1));
+    ShowPresetInfo();
+}
+
+// The list has moved its rows already.
+void YPresetWindow::OnPresetsMoved(int32_t from, int32_t to) {
+    const YXMLItem* moved = PresetInRow(to);
+    const YXMLItem* passed_last = PresetInRow(to > from ? to - 1 : to + 1);
+    if (from == to || !moved || !passed_last) return;
+    const YPresetPlace displaced(*passed_last);
+    SelectRowOf(Change(*moved, [&](YXMLItem& preset) -> YXMLItem& {
+        YMovePreset(preset, displaced.Require(YRootOf(preset)));
+        return preset;
+    }));
+}

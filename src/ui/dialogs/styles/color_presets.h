@@ -1,0 +1,12 @@
+#pragma once
+
+#include "ui/dialogs/presets/preset_preview.h"
+#include "base/presets/preset_manager.h"
+
+struct YMainColors;
+
+// A style's presets hold its main colours and the invert switch; they are also its colour schemes.
+
+YPresetOwner YMakePresetOwner(YMainColors& colors);
+
+YPresetPreview YMainColorsPreview();  // four squares

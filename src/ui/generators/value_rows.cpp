@@ -1,0 +1,10 @@
+#include "ui/generators/value_rows.h"
+
+void YAddRowsLayout(YControl& panel, YEditorMode kind) {
+    panel.AddLayout<YLayoutGrid>(kind == YEditorMode::Sliders ? 2 : 4);
+}
+
+void YShowValuesAnew(YControl& root) {
+    for (YControl* child : root.Children())
+        dynamic_cast<YControlValue*>(child) ? child->Invalidate() : YShowValuesAnew(*child);
+}

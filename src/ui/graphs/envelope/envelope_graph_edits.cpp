@@ -1,0 +1,199 @@
+// What the gestures do to the points.
+
+#include <cmath>
+
+#include "ui/graphs/envelope/envelope_graph.h"
+#include "ui/graphs/graph_editor.h"
+
+namespace {
+
+constexpr int kBrushReach = 3;           // pixels ahead of a stroke
+constexpr double kStraightEnough = 0.5;  // pixels
+constexpr double kFineStep = 0.0001;     // of the range, for each pixel
+constexpr double kCurvatureStep = 0.005;
+constexpr YGraphRange kCurvatures{-1, 1}, kSmoothings{0, 1};
+
+struct Columns {
+    bool Contains(int x) const { return x >= first && x <= last; }
+
+    int first, last;
+};
+
+// From beside the last position to a little ahead of this one.
+Columns SweptColumns(int x, int previous_x) {
+    return {previous_x < x ? previous_x + 1 : x - kBrushReach, previous_x > x ? previous_x - 1 : x + kBrushReach};
+}
+
+// How far the value has come on the way from one to the other; none when they are the same.
+std::optional<double> Progress(double from, double to, double value) {
+    const double share = (value - from) / (to - from);
+    return std::isfinite(share) ? std::optional(share) : std::nullopt;
+}
+
+}  // namespace
+
+YPointF YEnvelopeGraph::SnappedValue(YPoint pixel) const {
+    YPointF value = Mapping().ToValue(pixel);
+    if (!Editor()) return value;
+    if (envelope_->SnapToGridX) value.x = ranges.x.At(Editor()->SnapX(ranges.x.FractionOf(value.x)));
+    if (envelope_->SnapToGridY) value.y = ranges.y.At(Editor()->SnapY(ranges.y.FractionOf(value.y)));
+    return value;
+}
+
+// --- adding and removing ---
+
+// Answers the new point's index, or -1 when there is no room for it. It takes after its left neighbour.
+int YEnvelopeGraph::InsertPoint(YPoint pixel) {
+    if (Count() >= max_point_count) return -1;
+    const YPointF value = SnappedValue(pixel);
+    int index = CountPointsUpTo(value.x);
+    Point point{.x = value.x, .y = value.y};
+    if (Count() > 0) {
+        const Point& model = Points()[std::max(index - 1, 0)];
+        point.type = model.type;
+        point.faster_smoothing = model.faster_smoothing;
+        point.flags &= model.flags;
+    }
+    Points().insert(Points().begin() + index, point);
+    envelope_->Normalize({&index, 1});
+    NotifyChange();
+    return index;
+}
+
+void YEnvelopeGraph::AddPointAt(YPoint pixel) {
+    InsertPoint(pixel);
+    FinishGesture();
+}
+
+bool YEnvelopeGraph::RemovePointAt(YPoint pixel) {
+    const int index = HitTestPoint(pixel);
+    if (index < 0 || Count() <= min_point_count || !IsFree(Points()[index])) return false;
+    Points().erase(Points().begin() + index);
+    envelope_->Normalize();
+    NotifyChange();
+    return true;
+}
+
+// --- freehand strokes ---
+
+void YEnvelopeGraph::DrawAt(YPoint pixel, int previous_x) {
+    Columns swept = SweptColumns(pixel.x, previous_x);
+    if (envelope_->SnapToGridX) {
+        swept = {static_cast<int>(SnapPixelX(swept.first)) - 1, static_cast<int>(SnapPixelX(swept.last)) + 1};
+    }
+    // A stroke that runs off an end still meets the point there.
+    swept.first = std::min(swept.first, Mapping().X().ToPixelTruncated(ranges.x.max));
+    swept.last = std::max(swept.last, Mapping().X().ToPixelTruncated(ranges.x.min));
+
+    const auto is_swept = [&](const Point& point) { return swept.Contains(PixelOf(point).x); };
+    if (!envelope_->SnapToGridX) {
+        std::erase_if(Points(), [&](const Point& point) { return IsFree(point) && is_swept(point); });
+    }
+    bool kept_one = false;
+    for (Point& point : Points()) {
+        if (!is_swept(point)) continue;
+        if (!point.Has(Point::kFixedY)) point.y = SnappedValue(pixel).y;
+        kept_one = true;
+    }
+    envelope_->Normalize();
+    envelope_->RemoveDuplicatePoints();
+    NotifyChange();
+    if (kept_one) return;
+    const int index = InsertPoint(pixel);
+    if (index >= 0 && pixel.x != previous_x) ThinOutStroke(index, pixel, pixel.x > previous_x ? 1 : -1);
+}
+
+// The point behind the new one goes when it lies on the line from the one behind it to the pointer.
+void YEnvelopeGraph::ThinOutStroke(int index, YPoint pixel, int direction) {
+    const int middle = index - direction, start = middle - direction;
+    if (start < 0 || start >= Count()) return;
+    const auto place = [this](int i) { return Mapping().ToPixelF({Points()[i].x, Points()[i].y}); };
+    const auto share = Progress(place(start).x, pixel.x, place(middle).x);
+    if (share && std::abs(std::lerp(place(start).y, pixel.y, *share) - place(middle).y) <= kStraightEnough) {
+        Points().erase(Points().begin() + middle);
+    }
+}
+
+void YEnvelopeGraph::EraseAt(int x, int previous_x) {
+    const Columns swept = x == previous_x ? Columns{x, x + kBrushReach} : SweptColumns(x, previous_x);
+    if (std::erase_if(Points(),
+                      [&](const Point& point) { return IsFree(point) && swept.Contains(PixelOf(point).x); })) {
+        envelope_->Normalize();
+        NotifyChange();
+    }
+}
+
+// --- drags ---
+
+void YEnvelopeGraph::ContinueDrag(const YSystemEvent& event) {
+    switch (drag_->part) {
+        case Part::Nothing: band_end_ = Mapping().ToValue(event.position); return RequestPaint();
+        case Part::Point:
+        case Part::Selection: DragPoints(event); break;
+        case Part::Curvature: DragCurvature(event.position); break;
+        case Part::Segment: DragSegment(event); break;
+        case Part::LeftSmoothing:
+        case Part::RightSmoothing: DragSmoothing(event.position); break;
+    }
+    NotifyChange();
+}
+
+void YEnvelopeGraph::DragPoints(const YSystemEvent& event) {
+    Point& held = Points()[drag_->index];
+    const YPoint way = event.position - last_pixel_;
+    const YPointF wanted = event.Shift() ? YPointF{held.x + way.x * kFineStep * ranges.x.Span(),
+                                                   held.y - way.y * kFineStep * ranges.y.Span()}
+                                         : SnappedValue(event.position);
+    const auto move = [&](double Point::*coordinate, uint8_t fixed, double to) {
+        if (held.Has(fixed)) return;
+        const double distance = to - held.*coordinate;
+        for (Point& point : Points()) {
+            const bool goes_along = drag_->part == Part::Selection && point.Has(Point::kSelected);
+            if (goes_along && !point.Has(fixed | Point::kLocked)) point.*coordinate += distance;
+        }
+        held.*coordinate = to;
+    };
+    move(&Point::x, Point::kFixedX, ranges.x.Clamp(wanted.x));
+    move(&Point::y, Point::kFixedY, ranges.y.Clamp(wanted.y));
+    envelope_->Normalize({&drag_->index, 1});
+}
+
+// A handle off the curve follows the pointer. One on the curve can't, and counts the pixels of its way.
+void YEnvelopeGraph::DragCurvature(YPoint pixel) {
+    Point &from = Points()[drag_->index], &to = Points()[drag_->index + 1];
+    const YEnvelope::SegmentInfo& info = YEnvelope::GetInfo(from.type);
+    if (info.handle_on_curve) {
+        const int down = pixel.y - last_pixel_.y;
+        from.c = kCurvatures.Clamp(from.c + (from.y < to.y ? down : -down) * kCurvatureStep);
+        return;
+    }
+    const auto follow = [](double& curvature, std::optional<double> share) {
+        if (share) curvature = kCurvatures.Clamp(kCurvatures.At(*share));
+    };
+    const YPointF value = Mapping().ToValue(pixel);
+    if (info.has_cx) follow(from.cx, Progress(from.x, to.x, value.x));
+    follow(from.c, Progress(from.y, to.y, value.y));
+}
+
+void YEnvelopeGraph::DragSegment(const YSystemEvent& event) {
+    computer_.Build(*envelope_);
+    const YPointF value = SnappedValue(event.position);
+    const double rise = event.Ctrl() ? (last_pixel_.y - event.position.y) * kFineStep * ranges.y.Span()
+                                     : value.y - computer_.GetValue(value.x);
+    if (!std::isfinite(rise)) return;
+    for (Point& end : std::span(Points()).subspan(drag_->index, 2)) {
+        if (!end.Has(Point::kFixedY | Point::kLocked)) end.y += rise;
+    }
+    envelope_->Normalize({&drag_->index, 1});
+}
+
+void YEnvelopeGraph::DragSmoothing(YPoint pixel) {
+    Point& point = Points()[drag_->index];
+    const bool left_side = drag_->part == Part::LeftSmoothing;
+    double left, right;
+    envelope_->GetSmoothingLimits(drag_->index, left, right);
+    const auto share = Progress(point.x, left_side ? left : right, Mapping().X().ToValue(pixel.x));
+    if (!share) return;
+    if (left_side || point.Has(Point::kLockSides)) point.SmoothX1 = kSmoothings.Clamp(*share);
+    if (!left_side || point.Has(Point::kLockSides)) point.SmoothX2 = kSmoothings.Clamp(*share);
+}

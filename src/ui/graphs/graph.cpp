@@ -1,0 +1,23 @@
+#include "ui/graphs/graph.h"
+
+#include "ui/graphics/drawer.h"
+#include "ui/graphs/graph_editor.h"
+
+YGraph::~YGraph() {
+    if (editor_) editor_->RemoveGraph(*this);
+}
+
+void YGraph::RequestPaint() const {
+    if (editor_) overlay_ ? overlay_->Invalidate() : editor_->RequestPaint();
+}
+
+double YGraph::SnapPixelX(double x) const {
+    if (!editor_) return x;
+    const double fraction = ranges.x.FractionOf(mapping_.X().ToValue(x));
+    return mapping_.X().ToPixelF(ranges.x.At(editor_->SnapX(fraction)));
+}
+
+YColor YGraph::GetColor(YDrawer& drawer) const {
+    const YColor base = color.a != 0 ? color : drawer.GetColor(style_color);
+    return base.WithAlpha(static_cast<uint8_t>(YGraphRange{1, 255}.Clamp(base.a * opacity)));
+}

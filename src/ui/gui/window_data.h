@@ -1,0 +1,72 @@
+#pragma once
+
+#include <optional>
+
+#include "ui/gui/control/control.h"
+#include "ui/windowing/window_client.h"
+
+class YSystemWindow;
+
+// What only the root of a tree of controls has, and its side of the talk with the window system.
+class YWindowData final : public YWindowClient {
+public:
+    explicit YWindowData(YControl& window);
+    ~YWindowData();
+
+    std::unique_ptr<YSystemWindow> system_window;  // null until InitializeWindow or CreateWindow
+    std::unique_ptr<YRenderer> renderer;
+    // Painted in place of the style's background. Such a window isn't shaped by the style, nor sized by its edges.
+    const YBitmap* background_bitmap = nullptr;
+    int32_t resize_border_width = 6;
+    bool has_focus = false;
+
+    void FlushInvalidation();  // hands the area to repaint over to the window system
+
+private:
+    friend class YActualiseGuard;
+    friend class YControl;
+
+    struct Drag {
+        YEdges edges = kYNoEdge;  // none: the window is moved
+        YPoint grip{};            // where a moved window is held
+        YRect frame{};            // on the screen, where resizing isn't live
+    };
+
+    YControl* WindowControl() override { return &window_; }
+    YWindowTraits WindowTraits() override;
+    int32_t HandleEvent(const YSystemEvent& event) override;
+    void HandleMouseLeft() override;
+    void HandleCaptureLost() override;
+    void HandleDroppedFiles(const YStringList& paths, YPoint position) override;
+    void HandlePaint(bool everything) override;
+    void HandleNoGpu() override;
+    void HandlePlaced(const YRect& on_screen) override;
+    void HandleCloseRequest() override { window_.RequestClose(); }
+    void HandleEarlyModalEnd() override { window_.Hide(); }
+
+    bool HandleMouse(const YSystemEvent& event);
+    void SetCapture(bool on);
+    void DropDrag();
+    void ChooseRenderer();
+    std::vector<YWeak<YControl>> OwnedWindows() const;
+
+    YControl& window_;
+    YStyle* style_ = nullptr;  // null: the GUI manager's
+    YWeak<YControl> owner_;
+    YWeak<YControl> focused_;
+    std::vector<YWeak<YControl>> message_hooks_;
+    YRect invalid_;  // since the last tick
+    std::optional<Drag> drag_;
+    YModalValue modal_value_ = YModalValue::None;
+
+    bool accelerated_ = false;  // what the renderer was chosen for
+    bool actualised_ = false;
+    bool minimal_sizes_computed_ = false;
+    bool state_loaded_ = false;
+    bool position_restored_ = false;
+    bool shown_ = false;  // also while it is hidden with its owner
+    bool dialog_ = false;
+    bool in_modal_loop_ = false;
+    bool captured_ = false;
+    bool dying_ = false;  // the derived control is gone, so its children hear nothing more
+};

@@ -1,0 +1,32 @@
+#include "ui/styles/textured/check_box_skin.h"
+
+#include "ui/controls/basic/check_box.h"
+
+YCheckBoxSkin::YCheckBoxSkin(const YSkinReader& reader, const YXMLItem& section)
+    : image(reader.LoadChild(section, "image")),
+      on(reader.LoadChild(section, "on")),
+      off(reader.LoadChild(section, "off")),
+      grayed(reader.LoadChild(section, "grayed")),
+      content_space(YReadPixels(section, "contentspace")) {
+    // With images for several sizes, the marks can grow with the zoom.
+    const int unzoomed = YReadPixels(section, "marksize"), side = std::max(unzoomed, reader.zoom.Y(unzoomed));
+    if (side <= 0) return;
+    for (YElementSet* mark : {&on, &off, &grayed}) mark->elements[YElementSet::kNormal]->size = {side, side};
+}
+
+void YCheckBoxSkin::Paint(const YControl& control, YDrawer& drawer, int box_width) const {
+    const YDrawState state = control.GetDrawState();
+    const YSize size = control.GetShownSize();
+    image.Draw(drawer, YRect::Of(size), state);
+
+    const auto* box = dynamic_cast<const YCheckBox*>(&control);
+    const YCheckBoxState checked = box ? box->GetState() : YCheckBoxState::Off;
+    const int left = image.border.width;
+    if (const YContent* own = box ? box->GetStateImage(checked) : nullptr)
+        return own->Paint(drawer,
+                          {left, 0, left + std::max(box_width, own->ComputeSize(drawer).width), size.height - 1});
+
+    const YElementSet& mark = checked == YCheckBoxState::Off ? off : checked == YCheckBoxState::Grayed ? grayed : on;
+    const YPoint place{(2 * left + box_width + 1 - mark.Size().width) / 2, (size.height - mark.Size().height) / 2};
+    mark.GetElement(state).DrawCentered(drawer, YRect::At(place, mark.Size()), mark.GetAlpha(state));
+}

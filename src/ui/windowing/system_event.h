@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstdint>
+
+#include "ui/graphics/geometry.h"
+#include "base/platform/keys.h"
+
+class YControl;
+
+// Input, or a notification, on its way through a tree of controls. What a kind doesn't use is 0.
+struct YSystemEvent {
+    enum Kind : int32_t {
+        LeftButtonDown,
+        RightButtonDown,
+        MiddleButtonDown,
+        LeftButtonUp,
+        RightButtonUp,
+        MiddleButtonUp,
+        LeftDoubleClick,
+        RightDoubleClick,
+        MiddleDoubleClick,
+        MouseMove,
+        MouseWheel,
+        MouseEnter,
+        MouseLeave,
+
+        KeyDown,
+        KeyUp,
+        Character,
+
+        FocusGained,  // a control became its window's focused one
+        FocusLost,
+        Focus,  // the window gained or lost the keyboard
+        CollapsedChanged,
+        Hidden,
+        MenuEnded,
+        Disabled,  // the control, or one of its ancestors
+    };
+    static constexpr int32_t kWheelNotch = 120;
+
+    Kind kind = LeftButtonDown;
+    YPoint position{};  // of the mouse, in the window
+    YKeyFlags key_flags = 0;
+    int32_t key_code = 0;    // a YKey, a capital or a digit
+    char16_t character = 0;  // a surrogate pair comes as two events
+    int32_t wheel_delta = 0;
+    bool focus_gained = false;
+    YControl* control = nullptr;  // Focus, when lost: the window of ours that gets it. MenuEnded: the menu.
+    uint32_t value = 0;           // MenuEnded: its modal value
+
+    bool IsMouse() const { return kind <= MouseLeave; }
+    bool IsKeyboard() const { return kind >= KeyDown && kind <= Character; }
+    bool IsKey(int32_t code) const { return (kind == KeyDown || kind == KeyUp) && key_code == code; }
+    bool IsNotification() const { return kind >= FocusGained; }
+    bool IsWithdrawal() const { return kind == Hidden || kind == Disabled; }  // the control is out of the user's reach
+    // Ends a drag or a repeat, whose release may never come. A control that has the mouse is left only when it loses it.
+    bool EndsGestures() const { return IsWithdrawal() || kind == MouseLeave || kind == FocusLost; }
+    bool IsButtonDown() const { return kind <= MiddleButtonDown; }
+    bool IsButtonUp() const { return kind >= LeftButtonUp && kind <= MiddleButtonUp; }
+    bool IsDoubleClick() const { return kind >= LeftDoubleClick && kind <= MiddleDoubleClick; }
+    int32_t Button() const { return kind % 3; }  // of these three: 0 left, 1 right, 2 middle
+
+    bool Ctrl() const { return key_flags & YKeyFlag::Ctrl; }
+    bool Alt() const { return key_flags & YKeyFlag::Alt; }
+    bool Shift() const { return key_flags & YKeyFlag::Shift; }
+
+    // Whole notches; less than one counts as one.
+    int32_t GetWheelSteps() const {
+        const int32_t notches = wheel_delta / kWheelNotch;
+        return notches != 0 ? notches : (wheel_delta > 0) - (wheel_delta < 0);
+    }
+};

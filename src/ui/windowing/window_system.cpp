@@ -1,0 +1,152 @@
+#include "ui/windowing/window_system.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/core/boundary.h"
+#include "base/core/system_path.h"
+#include "ui/windowing/pixel_geometry.h"
+
+YWindowSystem::YWindowSystem() : focus_out_delay_([this] { OnFocusOutDelayOver(); }) { YGuiThread::SetSource(this); }
+
+YWindowSystem::~YWindowSystem() { YGuiThread::SetSource(nullptr); }
+
+bool YWindowSystem::HasDisplay() {
+    if (!display_) display_ = Connect();
+    return display_ && !display_->IsBroken();
+}
+
+std::unique_ptr<YSystemWindow> YWindowSystem::CreateWindow(YWindowClient& client, const YString& caption,
+                                                           bool application_window, YPoint position, YSize size,
+                                                           bool place_later) {
+    const YRect rect = YRect::At(place_later ? YPoint{} : position, size);
+    return std::unique_ptr<YSystemWindow>(
+        new YSystemWindow(*this, client, caption, application_window, rect, place_later));
+}
+
+YControl* YWindowSystem::GetActiveControl() const { return active_ ? active_->client_.WindowControl() : nullptr; }
+
+YRect YWindowSystem::GetWorkArea(std::optional<YPoint> near) {
+    if (!HasDisplay()) return YRect::Of({1920, 1080});  // a size may be asked for where nothing can be shown
+    return YFromPixels(display_->WorkArea(near ? std::optional(YToPixels(*near)) : std::nullopt));
+}
+
+void YWindowSystem::DrawDragFrame(YPoint position, YSize size) {
+    constexpr int kThickness = 4;
+    if (!display_) return;
+    for (int i = 0; i < kThickness; ++i) {
+        const YRect frame = YRect::At(position, size + YSize{1, 1}).Deflated(i);
+        if (!frame.IsEmpty()) display_->InvertFrame(YToPixels(frame));
+    }
+}
+
+// --- loops ---
+
+bool YWindowSystem::RunModalLoop(YSystemWindow& window, const std::function<bool()>& ended) {
+    if (!window.native_ || !CanRunModal()) return ended();
+    ModalLoop loop{window.self_, ended};
+    const YModalRun run(window.Editor(), [&loop] { loop.cancelled = true; });
+    struct Entry {
+        ~Entry() { loops.pop_back(); }
+        std::vector<ModalLoop*>& loops;
+    };
+    modal_loops_.push_back(&loop);
+    const Entry entry{modal_loops_};
+    sight_.reset();
+    YGuiThread::RunUntil([&loop] { return loop.IsOver(); });
+    return !loop.window.expired() && ended();
+}
+
+void YWindowSystem::RunMessageLoop() {
+    const YModalRun run(nullptr, [this] { quitting_ = true; });
+    YGuiThread::RunUntil([this] { return quitting_; });
+    quitting_ = false;
+}
+
+void YWindowSystem::QuitMessageLoop() { YModalRun::CancelAll(); }
+
+int YWindowSystem::Descriptor() const { return display_ && !display_->IsBroken() ? display_->Descriptor() : -1; }
+
+bool YWindowSystem::DispatchOne() {
+    sight_.reset();
+    if (!display_) return false;
+    if (HideOneEndedDialog()) return true;
+    if (const auto press = std::exchange(waiting_press_, std::nullopt)) {
+        if (YSystemWindow* window = press->window.lock().get()) DeliverPress(*window, press->event);
+    } else if (const std::optional<YDisplayEvent> event = display_->NextEvent()) {
+        const auto window = std::ranges::find(windows_, event->window, [](auto* w) { return w->native_.get(); });
+        if (window != windows_.end()) YGuardBoundary([&] { Dispatch(**window, *event); });
+    } else if (display_->IsBroken()) {
+        LoseDisplay();
+    } else if (std::exchange(focus_stayed_away_, false)) {
+        OnFocusStayedAway();
+    } else {
+        return PaintOne();
+    }
+    sight_.reset();
+    return true;
+}
+
+void YWindowSystem::Dispatch(YSystemWindow& window, const YDisplayEvent& event) {
+    using Kind = YDisplayEvent::Kind;
+    if (!window.visible_ && event.kind != Kind::Destroyed) return;  // it was on its way when the window was hidden
+    switch (event.kind) {
+        case Kind::ButtonDown: return OnButtonDown(window, event);
+        case Kind::ButtonUp: return OnButtonUp(window, event);
+        case Kind::Motion: return OnMotion(window, event);
+        case Kind::Wheel: DeliverMouse(window, YSystemEvent::MouseWheel, event); return;
+        case Kind::PointerLeft: return ReportLeave(window);
+        case Kind::KeyDown:
+        case Kind::KeyUp: return OnKey(window, event);
+        case Kind::FocusIn: return OnFocusIn(window);
+        case Kind::FocusOut: return OnFocusOut();
+        case Kind::Exposed: return window.Expose(YFromPixels(event.rect));
+        case Kind::Configured: return window.client_.HandlePlaced(window.rect_ = window.GetRect());
+        case Kind::CloseRequest: return window.client_.HandleCloseRequest();
+        case Kind::FilesDropped: {
+            YStringList paths;
+            for (const std::string& file : event.files) paths.Append(YFromSystemPath(file));
+            return window.client_.HandleDroppedFiles(paths, See(window, event));
+        }
+        case Kind::HostChanged:
+            if (grab_) LoseFocusToOtherProgram();
+            return;
+        case Kind::HostResized:
+            // During a drag it is the late answer to one of the window's own wishes.
+            if (window.on_host_resized && capture_ != &window) window.on_host_resized(YFromPixels(event.rect).Size());
+            return;
+        case Kind::Destroyed: return window.LoseNative();
+    }
+}
+
+bool YWindowSystem::PaintOne() {
+    const auto dirty = std::ranges::find_if(windows_, [](const YSystemWindow* window) {
+        if (window->IsEmbedded() && window->IsMinimized())
+            return false;  // some hosts hide an editor and never close it
+        return window->visible_ && !window->painting_ && !window->dirty_.IsEmpty();
+    });
+    if (dirty == windows_.end()) return false;
+    (*dirty)->Paint();
+    return true;
+}
+
+bool YWindowSystem::HideOneEndedDialog() {
+    for (size_t i = 0; i + 1 < modal_loops_.size(); ++i) {
+        ModalLoop& loop = *modal_loops_[i];
+        if (loop.hidden_early || loop.window.expired() || !loop.IsOver()) continue;
+        loop.hidden_early = true;
+        YWindowClient& client = loop.window.lock()->client_;
+        client.HandleEarlyModalEnd();
+        return true;
+    }
+    return false;
+}
+
+// One window a turn, since their handlers may destroy the others.
+void YWindowSystem::LoseDisplay() {
+    YModalRun::CancelAll();
+    const auto left = std::ranges::find_if(windows_, [](const YSystemWindow* window) { return !!window->native_; });
+    if (left != windows_.end()) return (*left)->LoseNative();
+    gl_device_.reset();
+    display_.reset();
+}

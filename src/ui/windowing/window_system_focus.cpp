@@ -1,0 +1,127 @@
+#include <algorithm>
+#include <utility>
+
+#include "base/core/boundary.h"
+#include "ui/windowing/pixel_geometry.h"
+#include "ui/windowing/window_system.h"
+
+// The active window is ours to decide, at once; the display follows, and only reports what others do.
+
+namespace {
+
+// ms. At each click the desktop first gives the focus to the host's window; the press that follows takes it back.
+constexpr int32_t kFocusOutDelay = 50;
+
+bool NamesAMixer(std::string title) {
+    for (char& c : title) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
+    return title.find("mixer") != std::string::npos;
+}
+
+}  // namespace
+
+void YWindowSystem::Activate(YSystemWindow& window) {
+    if (&window == active_ || !window.visible_ || (focus_is_elsewhere_ && !window.may_take_focus_)) return;
+    const Weak alive = window.self_;
+    LoseCapture();
+    if (alive.expired() || !window.visible_) return;
+    RegainFocus();
+    window.FocusHolder().native_->TakeFocus();
+    SetActive(&window);
+}
+
+// Either handler may activate yet another window.
+void YWindowSystem::SetActive(YSystemWindow* window) {
+    if (window == active_) return;
+    const auto tell = [](YSystemWindow& whom, const YSystemEvent& event) {
+        YGuardBoundary([&] { whom.client_.HandleEvent(event); });
+    };
+    YSystemWindow* former = std::exchange(active_, window);
+    if (std::exchange(active_knows_, false) && former) {
+        tell(*former, {.kind = YSystemEvent::Focus, .control = GetActiveControl()});
+    }
+    if (active_ && !std::exchange(active_knows_, true)) {
+        tell(*active_, {.kind = YSystemEvent::Focus, .focus_gained = true});
+    }
+}
+
+void YWindowSystem::OnFocusIn(YSystemWindow& window) {
+    RegainFocus();
+    if (active_ && (&active_->FocusHolder() == &window || IsFocusOnlyFollowingThePointer())) return;
+    SetActive(&window);
+}
+
+void YWindowSystem::OnFocusOut() {
+    if (!active_) return;
+    focus_left_by_itself_ = IsFocusOnlyFollowingThePointer();
+    focus_out_delay_.Start(kFocusOutDelay);
+}
+
+// On a busy machine the press may still be held by the desktop, or wait among our events.
+void YWindowSystem::OnFocusOutDelayOver() {
+    if (!display_) return focus_out_delay_.Stop();
+    const YDisplay::Pointer pointer = display_->QueryPointer();
+    const auto is_pressed = [&](const YSystemWindow* window) {
+        return window->visible_ && window->GetRect().Contains(YFromPixels(pointer.on_screen));
+    };
+    focus_stayed_away_ = !(pointer.key_flags & YKeyFlag::Buttons) || std::ranges::none_of(windows_, is_pressed);
+}
+
+void YWindowSystem::OnFocusStayedAway() {
+    focus_out_delay_.Stop();
+    if (!active_ || focus_left_by_itself_) return;
+    const bool dialog = !active_->menu_ && active_->client_.WindowTraits().closes_on_deactivate;
+    if (dialog && NamesAMixer(display_->TitleUnderPointer())) return active_->native_->TakeFocus();
+    LoseFocusToOtherProgram();
+}
+
+// On some desktops it does, and merely leaving a dialog must not cancel it.
+bool YWindowSystem::IsFocusOnlyFollowingThePointer() {
+    if (active_->menu_ || !active_->client_.WindowTraits().closes_on_deactivate) return false;
+    const YDisplay::Pointer pointer = display_->QueryPointer();
+    return !(pointer.key_flags & YKeyFlag::Buttons) && !active_->GetRect().Contains(YFromPixels(pointer.on_screen));
+}
+
+void YWindowSystem::RegainFocus() {
+    focus_is_elsewhere_ = focus_left_by_itself_ = focus_stayed_away_ = false;
+    focus_out_delay_.Stop();
+}
+
+void YWindowSystem::LoseFocusToOtherProgram() {
+    focus_out_delay_.Stop();
+    focus_is_elsewhere_ = true;
+    for (YSystemWindow* window : windows_) window->may_take_focus_ = false;
+    UpdateGrab();
+    SetActive(nullptr);
+}
+
+void YWindowSystem::OnShown(YSystemWindow& window) {
+    window.may_take_focus_ = !window.IsEmbedded();
+    std::erase(windows_, &window);
+    windows_.push_back(&window);
+    UpdateGrab();
+}
+
+void YWindowSystem::OnHidden(YSystemWindow& window) {
+    const Weak alive = window.self_;
+    hidden_at_ = YGuiThread::Now();
+    UpdateGrab();
+    if (capture_ == &window) LoseCapture();
+    if (alive.expired() || active_ != &window) return;
+
+    YSystemWindow* heir = window.Owner();
+    while (heir && !heir->visible_) heir = heir->Owner();
+    if (focus_out_delay_.IsRunning() || focus_left_by_itself_) return LoseFocusToOtherProgram();
+    if (heir) heir->FocusHolder().native_->TakeFocus();
+    SetActive(heir);
+}
+
+// A menu on top has the pointer, so that it hears of presses elsewhere; never once the user has turned away from it.
+void YWindowSystem::UpdateGrab() {
+    const auto top = std::find_if(windows_.rbegin(), windows_.rend(), [](const YSystemWindow* window) {
+        return window->visible_ && !window->IsEmbedded();
+    });
+    const bool wanted = top != windows_.rend() && (*top)->menu_ && (*top)->may_take_focus_;
+    YSystemWindow* menu = wanted ? *top : nullptr;
+    if (std::exchange(grab_, menu) == menu) return;
+    menu ? menu->native_->GrabPointer() : display_->ReleasePointer();
+}

@@ -1,0 +1,136 @@
+#include <algorithm>
+#include <utility>
+
+#include "base/core/boundary.h"
+#include "ui/windowing/pixel_geometry.h"
+#include "ui/windowing/window_system.h"
+
+namespace {
+
+constexpr int64_t kSwallowTime = 100;  // ms
+
+// The kind for this button of the three that begin with the left one's.
+YSystemEvent::Kind ForButton(YSystemEvent::Kind left, YKeyFlags button) {
+    const int32_t offset = button == YKeyFlag::RightButton ? 1 : button == YKeyFlag::MiddleButton ? 2 : 0;
+    return static_cast<YSystemEvent::Kind>(left + offset);
+}
+
+std::u16string ToUTF16(const std::u32string& text) {
+    std::u16string units;
+    for (const char32_t c : text) {
+        if (c > 0xFFFF) units += static_cast<char16_t>(0xD800 + ((c - 0x10000) >> 10));
+        units += static_cast<char16_t>(c > 0xFFFF ? 0xDC00 + (c & 0x3FF) : c);
+    }
+    return units;
+}
+
+}  // namespace
+
+YPoint YWindowSystem::GetCursorPos() {
+    if (sight_) return sight_->on_screen;
+    return display_ ? YFromPixels(display_->QueryPointer().on_screen) : YPoint{};
+}
+
+YKeyFlags YWindowSystem::GetKeyState() {
+    if (sight_) return sight_->key_flags;
+    return display_ ? display_->QueryPointer().key_flags : 0;
+}
+
+void YWindowSystem::SetInputEnabled(bool mouse, bool keyboard) {
+    mouse_enabled_ = mouse;
+    keyboard_enabled_ = keyboard;
+}
+
+bool YWindowSystem::IsSwallowingClicks() const { return hidden_at_ && YGuiThread::Now() - *hidden_at_ < kSwallowTime; }
+
+// The event's place in a window that need not be the one it came to. A window that is being dragged counts as standing
+// where it was last put, though the system hadn't moved it yet.
+YPoint YWindowSystem::See(const YSystemWindow& window, const YDisplayEvent& event) {
+    const YPoint on_screen = YFromPixels(event.on_screen);
+    const bool as_reported = window.IsEmbedded() && window.native_.get() == event.window;
+    const YPoint in_window = as_reported ? YFromPixels(event.position) : on_screen - window.GetRect().TopLeft();
+    sight_ = {on_screen, in_window, &window, event.key_flags};
+    return in_window;
+}
+
+// --- the mouse ---
+
+int32_t YWindowSystem::DeliverMouse(YSystemWindow& window, YSystemEvent::Kind kind, const YDisplayEvent& event) {
+    YSystemWindow& target = capture_ ? *capture_ : window;
+    const YSystemEvent mouse{
+        .kind = kind, .position = See(target, event), .key_flags = event.key_flags, .wheel_delta = event.wheel_delta};
+    return YGuardBoundary(0, [&] { return target.client_.HandleEvent(mouse); });
+}
+
+void YWindowSystem::OnButtonDown(YSystemWindow& window, const YDisplayEvent& event) {
+    if (capture_) return DeliverPress(window, event);
+    if (&window == grab_ && !window.GetRect().Contains(YFromPixels(event.on_screen))) return LoseFocusToOtherProgram();
+
+    RegainFocus();
+    window.FocusHolder().native_->TakeFocus();  // even when active: desktops give it to the host's window at each click
+    if (&window == active_) return DeliverPress(window, event);
+    // A menu or dialog that the change ends has returned before the press is delivered.
+    waiting_press_ = {window.self_, event};
+    See(window, event);
+    SetActive(&window);
+}
+
+void YWindowSystem::DeliverPress(YSystemWindow& window, const YDisplayEvent& event) {
+    const Weak alive = window.self_;
+    if (!window.visible_) return;
+    if (clicks_.IsDoubleClick(event)) {
+        if (DeliverMouse(window, ForButton(YSystemEvent::LeftDoubleClick, event.button), event) != 0) return;
+        if (alive.expired()) return;
+    }
+    DeliverMouse(window, ForButton(YSystemEvent::LeftButtonDown, event.button), event);
+}
+
+void YWindowSystem::OnButtonUp(YSystemWindow& window, const YDisplayEvent& event) {
+    DeliverMouse(window, ForButton(YSystemEvent::LeftButtonUp, event.button), event);
+    if (capture_) return;
+    YSystemWindow* left = std::exchange(left_while_captured_, {}).lock().get();
+    if (left && !left->GetRect().Contains(GetCursorPos())) ReportLeave(*left);
+}
+
+void YWindowSystem::OnMotion(YSystemWindow& window, const YDisplayEvent& event) {
+    const Weak alive = window.self_;
+    if (!(event.key_flags & YKeyFlag::Buttons)) LoseCapture();  // the release went elsewhere
+    if (!alive.expired()) DeliverMouse(window, YSystemEvent::MouseMove, event);
+}
+
+void YWindowSystem::ReportLeave(YSystemWindow& window) {
+    if (capture_ == &window) {
+        left_while_captured_ = window.self_;
+    } else if (std::exchange(window.tracks_leave_, false) && mouse_enabled_) {
+        window.client_.HandleMouseLeft();
+    }
+}
+
+void YWindowSystem::LoseCapture() {
+    if (YSystemWindow* window = std::exchange(capture_, nullptr)) {
+        YGuardBoundary([window] { window->client_.HandleCaptureLost(); });
+    }
+}
+
+// --- the keyboard ---
+
+void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
+    if (!keyboard_enabled_) return;
+    const bool down = event.kind == YDisplayEvent::Kind::KeyDown;
+    const Weak receiver = window.self_, target = active_ ? active_->self_ : window.self_;
+    bool taken = false;
+    const auto send = [&](YSystemEvent key) {
+        YSystemWindow* to = target.lock().get();
+        if (!to || !to->visible_) return;
+        key.position = See(*to, event);
+        key.key_flags = event.key_flags;
+        taken |= YGuardBoundary(1, [&] { return to->client_.HandleEvent(key); }) != 0;
+    };
+    if (event.key_code) send({.kind = down ? YSystemEvent::KeyDown : YSystemEvent::KeyUp, .key_code = event.key_code});
+    for (const char16_t unit : ToUTF16(event.text)) send({.kind = YSystemEvent::Character, .character = unit});
+
+    if (receiver.expired() || !window.IsEmbedded() || event.forwarded) return;
+    const bool went_down_there = std::erase(keys_of_host_, event.scan_code) > 0;
+    if (down && (!taken || went_down_there)) keys_of_host_.push_back(event.scan_code);
+    if (down ? !taken : went_down_there) window.native_->PassKeyToHost(event);
+}

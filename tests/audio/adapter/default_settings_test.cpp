@@ -1,0 +1,57 @@
+#include <gtest/gtest.h>
+
+#include "audio/adapter/gain_effect.h"
+#include "base/streams/temporary_folder.h"
+
+// What a new instance takes from the user's configuration files.
+
+namespace {
+
+class NewInstance : public testing::Test {
+protected:
+    TemporaryFolder home_;
+    EnvironmentSetting user_{"XDG_DATA_HOME", home_.path};
+};
+
+TEST_F(NewInstance, StartsWithTheUsersDefaultSettings) {
+    GainPlugin plugin;
+    EXPECT_FALSE(plugin.LoadDefaultSettings());
+    plugin.SetParameter(0, 0.25, false);
+    plugin.SetBypass(true);
+    ASSERT_TRUE(plugin.SetDefaultSettingsToCurrent());
+
+    GainPlugin next;
+    EXPECT_DOUBLE_EQ(next.GetParameter(0), 0.25);
+    EXPECT_TRUE(next.IsBypassed());
+
+    std::filesystem::remove_all(home_.path / "Korvane");
+    home_.Store("Korvane");  // a file where the folder should be
+    EXPECT_FALSE(next.SetDefaultSettingsToCurrent());
+}
+
+TEST_F(NewInstance, HasEightChannelsWhenSurroundIsOn) {
+    EXPECT_EQ(GainPlugin().Description().output_names.Join(", ").UTF8(), "Out L, Out R");
+    YPluginConfiguration().SetSurround(true);
+    GainPlugin plugin;
+    EXPECT_EQ(plugin.Description().channels_per_group, 8);
+    EXPECT_EQ(plugin.Description().input_names.Join(", ").UTF8(), "In 0, In 1, In 2, In 3, In 4, In 5, In 6, In 7");
+
+    plugin.HostSetup().inputs = 8;
+    plugin.settings_.channel_mode = YChannelMode::Surround;
+    plugin.settings_.surround_enabled[0] = plugin.settings_.surround_enabled[5] = false;
+    plugin.SetParameter(0, 0.5, false);
+    for (const int tracks : {8, 2}) {
+        plugin.HostSetup().forced_channels = tracks;
+        plugin.InitProcessing();
+        std::vector<float> samples(8 * 64, 0.5f);
+        float* channels[kYMaxChannels] = {};
+        for (int i = 0; i < 8; ++i) channels[i] = &samples[static_cast<size_t>(i) * 64];
+        plugin.ProcessBlock(channels, channels, 64, true);
+        for (int i = 0; i < 8 * 64; ++i) {
+            const int channel = i / 64;
+            ASSERT_FLOAT_EQ(samples[i], channel >= tracks ? 0 : channel == 0 || channel == 5 ? 0.5f : 0.25f) << channel;
+        }
+    }
+}
+
+}  // namespace

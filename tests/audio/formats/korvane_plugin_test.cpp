@@ -1,0 +1,44 @@
+#include "audio/formats/shell/korvane_plugin.h"
+
+#include <gtest/gtest.h>
+
+#include "audio/adapter/gain_effect.h"
+#include "base/streams/memory_stream.h"
+
+namespace {
+
+// What a project becomes when an instance has loaded and saved it.
+std::string LoadAndSave(const std::string& project) {
+    YKorvaneAudioEffectPlugin plugin(GainEffect::Interface, "Gain");
+    EXPECT_TRUE(plugin.LoadFromChunk(reinterpret_cast<const uint8_t*>(project.data()), project.size()));
+    std::vector<uint8_t> chunk;
+    EXPECT_TRUE(plugin.StoreToChunk(chunk));
+    YMemoryStream compressed, plain;
+    compressed.Attach(chunk.data(), static_cast<int32_t>(chunk.size()));
+    YXMLItem settings;
+    settings.LoadFromStreamCompressed(compressed);
+    settings.SaveToStream(plain, true);
+    std::string text(plain.Bytes());
+    std::erase(text, '\n');
+    return text.substr(text.find("<settings"));
+}
+
+TEST(Projects, KeepTheirFormat) {
+    const struct {
+        std::string loaded, saved;
+    } cases[] = {
+        {"<settings/>",
+         R"(<settings AGC="0" ChannelMode="Left + Right" EditorSize="0,0" EditorSizeEasy="0,0" hqupsampling="1" Limiter="0" parametergain="1" PresetIndex="0" upsampling="1" Version="525824"><Preset1/><Preset2/><Preset3/><Preset4/><Preset5/><Preset6/><Preset7/>)"},
+        {R"(<settings AGC="1" Bypass="1" ChannelMode="stereo" EditorSize="800;600" EditorSizeEasy="400,300" hqupsampling="0" Limiter="1" MaxLFOBlockSize="32" parametergain="0.5" PresetIndex="2" upsampling="4"><Preset0 parametergain="0.25"><graph/></Preset0><Preset2 parametergain="0.75"/></settings>)",
+         R"(<settings AGC="1" Bypass="1" ChannelMode="Stereo" EditorSize="800,600" EditorSizeEasy="400,300" hqupsampling="0" Limiter="1" MaxLFOBlockSize="32" parametergain="0.5" PresetIndex="2" upsampling="4" Version="525824"><Preset0 parametergain="0.25"><graph/></Preset0><Preset1/><Preset3/><Preset4/><Preset5/><Preset6/><Preset7/>)"},
+        {R"(<settings ChannelMode="Surround" upsampling="0" PresetIndex="-1" MaxLFOBlockSize="0"/>)",
+         R"(<settings AGC="0" ChannelMode="Left + Right" EditorSize="0,0" EditorSizeEasy="0,0" hqupsampling="1" Limiter="0" MaxLFOBlockSize="1" parametergain="1" PresetIndex="0" upsampling="1" Version="525824"><Preset1/><Preset2/><Preset3/><Preset4/><Preset5/><Preset6/><Preset7/>)"},
+        {R"(<settings ChannelMode="sideways" upsampling="100" PresetIndex="99" EnableSurroundProcessing="1"/>)",
+         R"(<settings AGC="0" ChannelMode="Left + Right" EditorSize="0,0" EditorSizeEasy="0,0" hqupsampling="1" Limiter="0" parametergain="1" PresetIndex="7" upsampling="4" Version="525824"><Preset0/><Preset1/><Preset2/><Preset3/><Preset4/><Preset5/><Preset6/>)"},
+    };
+    const std::string end =
+        "<PreviousNextPresetController/><Controllers/><NoteControllers/><MultiParameters/><Meters/></settings>";
+    for (const auto& c : cases) EXPECT_EQ(LoadAndSave(c.loaded), c.saved + end);
+}
+
+}  // namespace

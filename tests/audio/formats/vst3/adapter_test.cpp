@@ -1,0 +1,355 @@
+#include "audio/formats/vst3/adapter.h"
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "base/core/threads/gui_thread.h"
+#include "audio/formats/shell/create_plugin.h"
+#include "support/plugins/test_plugin.h"
+#include "audio/formats/transport_steps.h"
+#include "audio/formats/vst3/factory.h"
+#include "support/host/vst3_host.h"
+
+using namespace Vst3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+std::unique_ptr<YAudioPlugin> next_plugin;
+
+PluginFactory& Factory() {
+    static PluginFactory factory("Test plug-in", YFourCharacters("Test"), [] { return std::move(next_plugin); });
+    return factory;
+}
+
+// The small plug-in behind its adapter in this process, so that both ends can be seen.
+struct Instance {
+    explicit Instance(std::unique_ptr<TestPlugin> made = std::make_unique<TestPlugin>())
+        : plugin(*made), host((next_plugin = std::move(made), Factory())) {}
+
+    tresult Arrange(std::vector<SpeakerArrangement> inputs, std::vector<SpeakerArrangement> outputs) {
+        return host.processor->setBusArrangements(inputs.data(), static_cast<int32_t>(inputs.size()), outputs.data(),
+                                                  static_cast<int32_t>(outputs.size()));
+    }
+    std::vector<SpeakerArrangement> Arrangements(BusDirection direction) {
+        std::vector<SpeakerArrangement> all;
+        SpeakerArrangement one;
+        while (host.processor->getBusArrangement(direction, static_cast<int32_t>(all.size()), one) == kResultOk) {
+            all.push_back(one);
+        }
+        return all;
+    }
+
+    TestPlugin& plugin;
+    VST3Host host;
+};
+
+constexpr SpeakerArrangement kMono = 1 << 19, k51 = 0x3F;
+
+}  // namespace
+
+TEST(VST3Factory, GivesNoInstanceThatDoesNotWork) {
+    EXPECT_THROW(VST3Host{Factory()}, std::runtime_error);  // nothing was created
+    PluginFactory failing("", 0, []() -> std::unique_ptr<YAudioPlugin> { throw YException("No effect."); });
+    EXPECT_THROW(VST3Host{failing}, std::runtime_error);
+
+    next_plugin = std::make_unique<TestPlugin>();
+    void* object = &object;
+    EXPECT_EQ(Factory().createInstance("another class id", IComponent::iid.bytes.data(), &object), kNoInterface);
+    EXPECT_EQ(object, nullptr);
+    EXPECT_TRUE(std::exchange(next_plugin, nullptr));
+}
+
+TEST(VST3Factory, TellsWhatThePluginIs) {
+    PClassInfo2 info;
+    ASSERT_EQ(Factory().getClassInfo2(0, &info), kResultOk);
+    EXPECT_EQ(std::string(info.cid, sizeof info.cid), "Korvane TestTest");
+    EXPECT_STREQ(info.category, "Audio Module Class");
+    EXPECT_STREQ(info.subCategories, "Fx|EQ");
+    EXPECT_NE(Factory().getClassInfo2(1, &info), kResultOk);
+}
+
+TEST(VST3Adapter, IsOneObjectWithManyFaces) {
+    Instance instance;
+    const auto& component = instance.host.component;
+    const auto identity = Query<FUnknown>(component.get());
+    EXPECT_EQ(Query<FUnknown>(instance.host.processor.get()), identity);
+    EXPECT_EQ(Query<FUnknown>(instance.host.controller.get()), identity);
+    EXPECT_TRUE(Query<IPluginBase>(component.get()));
+    EXPECT_TRUE(Query<IMidiMapping>(component.get()));
+    EXPECT_EQ(Query<IUnitInfo>(component.get())->getUnitCount(), 0);
+    constexpr TUID connection_point{0x70A4156F, 0x6E6E4026, 0x989148BF, 0xAA60D8D1};
+    void* object = &object;
+    EXPECT_EQ(component->queryInterface(connection_point.bytes.data(), &object), kNoInterface);
+    EXPECT_EQ(object, nullptr);
+    EXPECT_EQ(instance.plugin.HostSetup().GetFormatIndex(), 1);
+}
+
+TEST(VST3Adapter, ListsItsBuses) {
+    const struct {
+        int32_t per_group, input_groups, output_groups;
+        std::vector<std::string> buses;
+    } cases[] = {
+        {2, 1, 1, {"Stereo In 2", "Stereo Out 2", "Midi In 16", "Midi Out 16"}},
+        {2, 2, 2, {"Stereo In 2", "Sidechain 2 aux", "Stereo Out 1 2", "Stereo Out 2 2", "Midi In 16", "Midi Out 16"}},
+        {2, 0, 1, {"Stereo Out 2", "Midi In 16", "Midi Out 16"}},
+    };
+    for (const auto& c : cases) {
+        Instance instance(std::make_unique<TestPlugin>(c.per_group, c.input_groups, c.output_groups));
+        std::vector<std::string> buses;
+        for (const MediaType type : {kAudio, kEvent}) {
+            for (const BusDirection direction : {kInput, kOutput}) {
+                BusInfo info;
+                for (int32_t i = 0; instance.host.component->getBusInfo(type, direction, i, info) == kResultOk; ++i) {
+                    buses.push_back(YString(info.name).UTF8() + " " + std::to_string(info.channelCount));
+                    if (info.busType == kAux) buses.back() += " aux";
+                }
+            }
+        }
+        EXPECT_EQ(buses, c.buses);
+    }
+}
+
+TEST(VST3Adapter, FitsItselfToTheTrack) {
+    const struct {
+        std::vector<SpeakerArrangement> inputs, outputs, inputs_after, outputs_after;
+        tresult result;
+        int32_t channels;
+    } steps[] = {
+        {{k51}, {k51}, {kStereo}, {kStereo}, kResultFalse, 2},
+        {{kMono}, {kMono}, {kMono}, {kMono}, kResultOk, 1},
+        {{kMono}, {kStereo}, {kMono}, {kStereo}, kResultOk, 2},  // only one side changes
+        {{kMono}, {kMono}, {kMono}, {kMono}, kResultOk, 1},
+        {{kMono}, {k51}, {kMono}, {kStereo}, kResultFalse, 2},
+        {{}, {}, {kMono}, {kStereo}, kResultOk, 2},
+    };
+    Instance instance;
+    instance.host.Start(48000, 64);
+    for (const auto& step : steps) {
+        const bool changes = instance.plugin.prepared_channels != step.channels;
+        const int32_t prepared = instance.plugin.prepared;
+        EXPECT_EQ(instance.Arrange(step.inputs, step.outputs), step.result);
+        EXPECT_EQ(instance.Arrangements(kInput), step.inputs_after);
+        EXPECT_EQ(instance.Arrangements(kOutput), step.outputs_after);
+        EXPECT_EQ(instance.plugin.prepared_channels, step.channels);
+        EXPECT_EQ(instance.plugin.prepared, prepared + changes);
+        for (const auto& channel : instance.host.Render({{0.5f}, {0.5f}})) EXPECT_THAT(channel, ElementsAre(0.5f));
+    }
+}
+
+TEST(VST3Adapter, KeepsTheSideChainApart) {
+    Instance instance(std::make_unique<TestPlugin>(2, 2));
+    instance.host.Start(48000, 64);
+    EXPECT_EQ(instance.host.Render({{0.1f}, {0.2f}, {0.3f}, {0.4f}}), (Audio{{0.1f}, {0.2f}}));
+}
+
+TEST(VST3Adapter, RefusesWhatItCannotProcess) {
+    Instance instance;
+    ProcessSetup setup = {kRealtime, kSample64, 64, 48000};
+    EXPECT_EQ(instance.host.processor->setupProcessing(setup), kResultFalse);
+    EXPECT_EQ(instance.host.processor->canProcessSampleSize(kSample64), kResultFalse);
+}
+
+TEST(VST3Adapter, IsSilentWhenABlockFails) {
+    Instance instance;
+    instance.host.Start(48000, 64);
+    instance.plugin.broken = true;
+    float in[] = {0.25f}, left[] = {9}, right[] = {9};
+    float* inputs[] = {in, in};
+    float* outputs[] = {left, right};
+    instance.host.Process(inputs, outputs, 1);
+    EXPECT_EQ(left[0], 0);
+    EXPECT_EQ(right[0], 0);
+}
+
+TEST(VST3Adapter, ListsParametersByTheirIds) {
+    Instance instance;
+    IEditController& controller = *instance.host.controller;
+    ASSERT_EQ(controller.getParameterCount(), 2 + 1 + 130);
+    const struct {
+        int32_t index;
+        ParamID id;
+        const char* title;
+        int32_t steps, flags;
+    } cases[] = {
+        {0, 0, "Gain", 0, ParameterInfo::kCanAutomate},
+        {2, 32767, "Bypass", 1, ParameterInfo::kCanAutomate | ParameterInfo::kIsBypass},
+        {3, 10000, "Controller 1", 0, 0},
+        {132, 10129, "Controller 130", 0, 0},
+    };
+    for (const auto& c : cases) {
+        ParameterInfo info;
+        ASSERT_EQ(controller.getParameterInfo(c.index, info), kResultOk);
+        EXPECT_EQ(info.id, c.id);
+        EXPECT_EQ(YString(info.title).UTF8(), c.title);
+        EXPECT_EQ(info.stepCount, c.steps);
+        EXPECT_EQ(info.flags, c.flags);
+    }
+    ParameterInfo info;
+    EXPECT_EQ(controller.getParameterInfo(133, info), kResultFalse);
+    EXPECT_EQ(controller.getParameterInfo(-1, info), kResultFalse);
+
+    String128 text;
+    EXPECT_EQ(controller.getParamStringByValue(32767, 0.7, text), kResultOk);
+    EXPECT_EQ(YString(text), YString("On"));
+}
+
+TEST(VST3Adapter, TakesTheLastValueOfEachParameter) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    host.SetParameter(0, 0.75);  // in a block without sound
+    EXPECT_EQ(host.GetParameter(0), 0.75);
+    host.Start(48000, 64);
+    host.SetParameterById(32767, 1);
+    host.SetParameterById(5000, 1);  // nobody's
+    host.SetParameter(0, std::numeric_limits<double>::quiet_NaN());
+    host.Render({{0}});
+    EXPECT_EQ(host.GetParameter(0), 0.75);
+    EXPECT_TRUE(instance.plugin.IsBypassed());
+}
+
+TEST(VST3Adapter, LosesNoParameterChangeWhileTheSettingsAreLocked) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    host.Start(48000, 64);
+    {
+        const YAudioPlugin::ConfigurationGuard loading(instance.plugin);
+        std::thread([&] {
+            host.SetParameter(0, 0.25);
+            host.SetParameter(1, 0.125);
+            host.Render({{1}});
+            host.SetParameter(0, 0.5);
+            EXPECT_EQ(host.Render({{1}, {1}}), (Audio{{0}, {0}}));
+        }).join();
+        EXPECT_EQ(instance.plugin.GetParameter(0), 1);
+        EXPECT_EQ(host.GetParameter(0), 0.5);  // what the host has announced
+    }
+    EXPECT_EQ(host.Render({{1}, {1}}), (Audio{{0.5}, {0.5}}));
+    EXPECT_EQ(host.GetParameter(1), 0.125);
+}
+
+TEST(VST3Adapter, FollowsTheTransport) {
+    Instance instance;
+    ExpectTransport(instance.host, instance.plugin, Transport{.position = {}}, {
+        {"moves while it stands", Transport{.position = 50}, 120, 50, 48, 4, -1, false, false},
+        {"starts there", Transport{.position = 50, .signature = {{0, 0}}, .playing = true}, 120, 50, 48, 4, -1, true,
+         false},
+    });
+}
+
+TEST(VST3Adapter, PassesNotesBothWays) {
+    const MIDIMessage on = {3, {0x91, 60, 127}}, off = {40, {0x81, 60, 0}};
+    const MIDIMessage answer_on = {3, {0x91, 72, 127}}, answer_off = {40, {0x81, 72, 0}};
+    Instance instance;
+    VST3Host& host = instance.host;
+    host.Start(48000, 64);
+    const Audio block = {std::vector<float>(64)};
+    host.midi_in = {on, off, {0, {0xF8, 0, 0}}};
+    host.Render(block);
+    EXPECT_THAT(std::exchange(host.midi_out, {}), ElementsAre(answer_on, answer_off));
+
+    host.takes_midi = false;  // what this host doesn't take must not come to the next one
+    host.midi_in = {on, off};
+    host.Render(block);
+    host.takes_midi = true;
+    host.Render(block);
+    EXPECT_THAT(host.midi_out, IsEmpty());
+
+    ParamID pedal = 0;  // VST 3 has no controllers, only parameters
+    const auto mapping = Query<IMidiMapping>(host.component.get());
+    EXPECT_EQ(mapping->getMidiControllerAssignment(0, 0, 130, pedal), kResultFalse);
+    EXPECT_EQ(mapping->getMidiControllerAssignment(0, 0, -1, pedal), kResultFalse);
+    ASSERT_EQ(mapping->getMidiControllerAssignment(0, 0, 64, pedal), kResultOk);
+    host.SetParameterById(pedal, 1);
+    host.midi_in = {{0, {0x90, 60, 127}}, {1, {0x80, 60, 0}}};
+    host.Render(block);
+    EXPECT_EQ(host.midi_out.size(), 2u);
+    host.SetParameterById(pedal, 0);
+    host.Render(block);
+    EXPECT_EQ(host.midi_out.size(), 3u);
+}
+
+TEST(VST3Adapter, TellsTheHostWhatTheUserTurns) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    instance.plugin.SendAutomationToHost(0, 0.25);
+    instance.plugin.SendAutomationToHost(2, 0.5);  // nobody's
+    EXPECT_THAT(host.edits, ElementsAre("begin 0", "perform 0"));
+    EXPECT_EQ(host.GetParameter(0), 1);  // the host's echo is ignored
+}
+
+TEST(VST3Adapter, ALoadIsNotUndoneByValuesThatStillWaitedForTheHost) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    const auto project = host.Save();
+    YGuiThread::Call([&] { instance.plugin.SendAutomationToHost(0, 0.25); });
+    ASSERT_TRUE(host.Load(project));
+    instance.plugin.SendAutomationToHost(1, 0.5);  // with it goes all that waits
+    EXPECT_THAT(host.edits, testing::Contains("perform 1"));
+    EXPECT_THAT(host.edits, testing::Not(testing::Contains("perform 0")));
+}
+
+TEST(VST3Adapter, CallsTheHostOnItsOwnThreadsOnly) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    std::atomic<int> sent = 0;
+    YTimer timer([&] {
+        instance.plugin.SendAutomationToHost(0, 0.25);
+        ++sent;
+    });
+    timer.Start(1);  // nobody lends it a thread
+    while (sent < 2) std::this_thread::yield();
+    timer.Stop();
+    EXPECT_THAT(host.edits, IsEmpty());
+    host.GetParameter(0);
+    EXPECT_THAT(host.edits, ElementsAre("begin 0", "perform 0"));
+}
+
+TEST(VST3Adapter, ReportsItsLatencyAfterTheHostsCall) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    instance.plugin.latency = 100;
+    host.component->setActive(true);  // the host asks by itself then
+    EXPECT_EQ(host.Latency(), 100);
+    host.GetParameter(0);
+    EXPECT_EQ(host.latency_changes, 0);
+
+    instance.plugin.latency = 200;
+    ProcessSetup setup = {kRealtime, kSample32, 64, 48000};
+    host.processor->setupProcessing(setup);
+    EXPECT_EQ(host.latency_changes, 0);
+    host.GetParameter(0);
+    host.GetParameter(0);
+    EXPECT_EQ(host.latency_changes, 1);
+    EXPECT_EQ(host.Latency(), 200);
+}
+
+TEST(VST3Adapter, LetsGoOfTheHost) {
+    Instance instance;
+    IComponentHandler& handler = *instance.host.handler;
+    const auto references = [&] {
+        handler.addRef();
+        return handler.release();
+    };
+    EXPECT_EQ(references(), 2u);
+    instance.host.controller->setComponentHandler(nullptr);
+    EXPECT_EQ(references(), 1u);
+    instance.host.controller->setComponentHandler(&handler);
+    instance.host.component->terminate();
+    EXPECT_EQ(references(), 1u);
+    instance.plugin.SendAutomationToHost(0, 0.25);
+    EXPECT_THAT(instance.host.edits, IsEmpty());
+}
+
+TEST(VST3Adapter, RefusesAForeignState) {
+    Instance instance;
+    instance.host.SetParameter(0, 0.75);
+    const std::vector<uint8_t> state = instance.host.Save();
+    for (size_t size = 0; size < state.size(); ++size) EXPECT_FALSE(instance.host.Load({state.data(), size})) << size;
+    EXPECT_EQ(instance.host.GetParameter(0), 0.75);
+    instance.host.SetParameter(0, 0.5);
+    EXPECT_TRUE(instance.host.Load(state));
+    EXPECT_EQ(instance.host.GetParameter(0), 0.75);
+}

@@ -1,0 +1,121 @@
+#include "audio/modulation/probe_test.h"
+
+namespace {
+
+using Message = std::array<uint8_t, 3>;
+
+class MIDIControl : public ProbeTest {
+protected:
+    YMIDIControl& midi = plugin.Modulation().MIDI();
+    YEventTarget listener;
+};
+
+TEST_F(MIDIControl, ControllersAndNotesMoveTheirParameter) {
+    const struct {
+        std::string list, attributes;
+        std::vector<Message> messages;
+        double expected;
+    } cases[] = {
+        {"", "FullRange='4' Value='0.2' MaxValue='0.8'", {{0xB4, 1, 64}}, 0.2 + 0.6 * 64 / 127},
+        {"", "Channel='5' Invert='1'", {{0xB4, 1, 0}, {0xB2, 1, 127}, {0xB4, 2, 127}}, 1},
+        {"", "Controller='130'", {{0x90, 60, 127}, {0x80, 60, 1}}, 0},
+        {"", "Controller='131'", {{0x90, 60, 127}, {0x80, 60, 1}}, 126.0 / 127},
+        {"Note", "", {{0x90, 60, 9}, {0x80, 60, 0}, {0xE0, 0, 0}}, std::log10(523.2511306 / 20) / 3},
+        {"Note", "Logarithmic='0'", {{0x90, 127, 9}}, 1},
+        {"Note", "Mode='On/Off' Value='0.1'", {{0x90, 48, 9}, {0x80, 48, 0}, {0x90, 60, 9}}, 0.1},
+        {"Note", "Mode='On/Off (all octaves)'", {{0x90, 60, 9}, {0x80, 61, 0}}, 1},
+        {"Note", "Mode='Switch' MaxValue='0.9'", {{0x90, 48, 9}, {0x80, 48, 0}, {0x90, 48, 9}}, 0.9},
+        // The pedal ends the first note twice; the second still bends.
+        {"Note",
+         "",
+         {{0xB0, 64, 127}, {0x90, 1, 9}, {0x80, 1, 0}, {0xB0, 64, 0}, {0x90, 61, 9}, {0xE0, 0, 0}},
+         std::log10(523.2511306 / 20) / 3},
+    };
+    for (const auto& c : cases) {
+        const std::string name = c.list + "Controller";
+        ASSERT_TRUE(LoadProject(
+            "<" + name + "s><" + name + "1 Enabled='1' ParameterName='B' " + c.attributes + "/></" + name + "s>",
+            "ControllersEnabled='1' NoteControllersEnabled='1'"));
+        for (const Message& message : c.messages) Send(message, 40);
+        Play(64);
+        EXPECT_NEAR(Get("B"), c.expected, 1e-9) << c.attributes;
+    }
+    EXPECT_THAT(automation, testing::IsEmpty());
+}
+
+TEST_F(MIDIControl, ControllersKeepTimeWhenUpsampledAndObeyTheirMainSwitch) {
+    plugin.ChangeProcessing([](YProcessingSettings& settings) { settings.upsampling = 4; });
+    midi.AssignControllerToParameter("A");
+    Send({0xB0, 1, 127}, 3000);
+    const std::vector<float> a = Play(4800, 4800);
+    EXPECT_NEAR(a[2900], 0.5, 0.02);
+    EXPECT_NEAR(a.back(), 1, 0.02);
+
+    midi.ControllersEnabled = false;
+    Send({0xB0, 1, 0});
+    EXPECT_EQ(Get("A"), 1);
+}
+
+TEST_F(MIDIControl, NoMessageIsLostInAFloodOrBeyondItsBlock) {
+    midi.AssignControllerToParameter("A");
+    Send({0xB0, 2, 0}, 100);  // nobody listens
+    Play(480);
+    EXPECT_EQ(plugin.Probe().pieces, 1);
+
+    for (int i = 0; i < 3000; ++i) Send({0xB0, 1, static_cast<uint8_t>(i < 2999 ? 64 : 0)}, 1 + i / 10);
+    Send({0xB0, 1, 127}, 100000);
+    const std::vector<float> a = Play(480);
+    EXPECT_EQ(a[400], 0);
+    EXPECT_EQ(a.back(), 1);
+}
+
+TEST_F(MIDIControl, AttachingSwitchesTheParametersControllerOnOrTakesAFreeOne) {
+    midi.controllers[2].SetParameterName("B");
+    EXPECT_EQ(midi.AssignControllerToParameter("b"), 2);
+    Send({0xB0, 1, 127});
+    EXPECT_EQ(Get("B"), 1);
+    EXPECT_EQ(midi.AssignControllerToParameter("Multiparameter 1"), 0);
+    EXPECT_EQ(midi.AssignControllerToParameter("A"), 1);
+    EXPECT_EQ(midi.AssignControllerToParameter("Amp - Hold"), 3);
+    EXPECT_THROW(midi.AssignControllerToParameter("Amp - Decay"), YException);
+}
+
+TEST_F(MIDIControl, AnEditorHearsOfAFloodOnce) {
+    int calls = 0;
+    midi.OnMIDIControllerReceived.AddHandler(listener, [&] { ++calls; });
+    for (uint8_t number = 0; number < 60; ++number) Send({0xB2, number, 1});
+    Tick();
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(midi.LastController().channel, 3);
+    EXPECT_EQ(midi.LastController().number, 59);
+}
+
+TEST_F(MIDIControl, PresetsStepWhenAValueEntersAnOuterThird) {
+    std::vector<int32_t> steps;
+    plugin.Modulation().PresetSteps()->OnPresetTrigger.AddHandler(
+        listener, [&](const YOnItemParams<int32_t>& step) { steps.push_back(step.item); });
+    ASSERT_TRUE(LoadProject("<PreviousNextPresetController Enabled='1' Controller='9'/>"));
+    for (const uint8_t value : {64, 127, 100, 50, 80, 0}) {
+        Send({0xB0, 9, value});
+        Tick();
+    }
+    for (const double value : {0.5, 0.7, 0.9, 0.1, 0.8}) {
+        Set("Preset trigger - previous", value);
+        Play(1);
+        Tick();
+    }
+    EXPECT_THAT(steps, testing::ElementsAre(1, -1, -1, -1));
+}
+
+TEST_F(MIDIControl, RandomSettingsLeaveTheSetUpAlone) {
+    std::vector<std::pair<int32_t, double>> before;
+    for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
+        const std::string id = plugin.GetParameterID(i).UTF8();
+        if (id.starts_with("M") || id.starts_with("Preset")) before.emplace_back(i, plugin.GetParameter(i));
+    }
+    plugin.Randomizer().RandomizeByModifiers({});
+    EXPECT_NE(Get("A"), 0.5);
+    for (const auto& [index, value] : before) EXPECT_EQ(plugin.GetParameter(index), value) << index;
+}
+
+}  // namespace

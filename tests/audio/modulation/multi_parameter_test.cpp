@@ -1,0 +1,199 @@
+#include "audio/modulation/probe_test.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::FloatEq;
+
+class MultiParameters : public ProbeTest {
+protected:
+    void Learn(YMultiParameter& multi, int32_t parameter, double from, double to) {
+        multi.targets.StartLearn(false);
+        Move(parameter, {from, to});
+        multi.targets.FinishLearn();
+    }
+    void SetMode(YMultiParameterMode mode, YMultiParameterValueMode value_mode = {}) {
+        YMultiParameterOptions options = Multi().GetOptions();
+        options.Mode = mode;
+        options.ValueMode = value_mode;
+        Multi().SetOptions(options);
+    }
+    std::vector<int32_t> Parameters() {
+        std::vector<int32_t> indices;
+        for (const auto& target : Multi().targets.CopyTargets()) indices.push_back(target.ParameterIndex);
+        return indices;
+    }
+    std::vector<float> Banks() {
+        const auto banks = Multi().targets.CopyTarget(0)->Banks;
+        return {banks.begin(), banks.begin() + 4};
+    }
+};
+
+TEST(TargetRanges, MapASwingInEachMode) {
+    const struct {
+        YTargetRange range;
+        double low, high;
+    } cases[] = {
+        {{0.1, 0, 1, YRangeMode::UpAndDown}, 0, 0.2},    {{0.9, 0, 0.5, YRangeMode::FullRange}, 0.5, 1},
+        {{0.7, 0, 0.5, YRangeMode::UpOnly}, 0.7, 1},     {{0.7, 0, 0.5, YRangeMode::DownOnly}, 0.7, 0.2},
+        {{0.8, 0.2, 1, YRangeMode::Interval}, 0.8, 0.2},
+    };
+    for (const auto& c : cases) {
+        EXPECT_NEAR(c.range.MapToTarget(-1, false), c.low, 1e-12);
+        EXPECT_NEAR(c.range.MapToTarget(1, false), c.high, 1e-12);
+        EXPECT_NEAR(c.range.MapToTarget(1, true), c.low, 1e-12);
+    }
+}
+
+TEST_F(MultiParameters, LearnWhatWasMovedAndLeaveTheFirstParameterAlone) {
+    Multi().targets.StartLearn(false);
+    Move(kB, {0.2, 0.7, 0.4});
+    Move(Index("Amp - Attack"), {0.3});  // only touched
+    Multi().targets.FinishLearn();
+    EXPECT_THAT(Parameters(), ElementsAre(kB));
+    EXPECT_EQ(Get("MultiParameter 1 - Value"), 0.2);
+    EXPECT_EQ(Get("MultiParameter 1 - MaxValue"), 0.7);
+
+    Multi().targets.Edit(0, [](auto& target) { target.ParameterEnabled = false; });
+    Multi().targets.AddTarget(0, Index("Amp - Hold"));
+    Learn(Multi(), kA, 0.1, 0.3);
+    EXPECT_THAT(Parameters(), ElementsAre(kB, Index("Amp - Hold"), kA));
+    EXPECT_FALSE(Multi().targets.CopyTarget(0)->ParameterEnabled);
+    EXPECT_EQ(Get("MultiParameter 1 - Parameter 3 MaxValue"), 0.3);
+
+    Multi().targets.StartLearn(true);
+    Multi().targets.FinishLearn();
+    EXPECT_FALSE(Multi().IsInUse());
+    EXPECT_FALSE(Multi().targets.RemoveTarget(0));
+}
+
+TEST_F(MultiParameters, CutBlocksOnlyWhileTheyMove) {
+    Set("MultiParameter 1", 1);
+    Play(512, 512);
+    EXPECT_EQ(std::exchange(plugin.Probe().pieces, 0), 1);
+
+    Learn(Multi(), kA, 0, 1);
+    Play(512, 512);
+    EXPECT_EQ(std::exchange(plugin.Probe().pieces, 0), 16);
+    Play(48000);
+    plugin.Probe().pieces = 0;
+    EXPECT_EQ(Play(512, 512).back(), 1);
+    EXPECT_EQ(plugin.Probe().pieces, 1);
+}
+
+TEST_F(MultiParameters, TurnASwitchRoundAndEndItsMovementWithTheMode) {
+    Learn(Multi(), kA, 0, 1);
+    Set("MultiParameter 1", 0);
+    SetMode(YMultiParameterMode::Switch);
+    EXPECT_TRUE(Multi().ToggleSwitch());
+    EXPECT_NEAR(Play(24000).back(), 0.5, 1e-3);
+    Set("MultiParameter 1", 0);
+    EXPECT_NEAR(Play(12000).back(), 0.25, 1e-3);
+    SetMode(YMultiParameterMode::Normal);
+    Play(48000);
+    EXPECT_FALSE(Multi().IsMoving());
+}
+
+TEST_F(MultiParameters, ShowAndReadTheirValueInTheFirstTargetsUnits) {
+    Learn(Multi(), kA, 0.2, 0.8);
+    Multi().targets.Edit(0, [](auto& target) { target.Invert = true; });
+    SetMode(YMultiParameterMode::Normal, YMultiParameterValueMode::ByFirstParameter);
+    EXPECT_EQ(Multi().FormatValue(1).UTF8(), "20.0%");
+    for (const auto& [text, value] : {std::pair{"80", 0.0}, {"65", 0.25}, {"50", 0.5}, {"30", 5.0 / 6}, {"20", 1.0}}) {
+        EXPECT_NEAR(Multi().ParseValue(Text(text)).value_or(-1), value, 1e-7) << text;
+    }
+    EXPECT_FALSE(Multi().ParseValue("90"));
+
+    YEnvelope stairs = YLFOTarget().Shape;
+    stairs.points[0].type = YEnvelope::SegmentType::Stairs;
+    Multi().targets.SetShape(0, stairs);
+    Multi().targets.Edit(0, [](auto& target) { target.ShapeEnabled = true; });
+    EXPECT_FALSE(Multi().ParseValue("51.234"));
+
+    Multi().targets.Rebind(0, Index("MultiParameter 1"));  // a circle
+    EXPECT_FALSE(Multi().GetValueText().IsEmpty());
+    SetMode(YMultiParameterMode::Banks);
+    EXPECT_EQ(Multi().FormatValue(0.5).UTF8(), "2.50");
+    EXPECT_EQ(Multi().ParseValue("4"), 1);
+}
+
+TEST_F(MultiParameters, LendTheFirstRangeAndJumpToTheNearestBank) {
+    Learn(Multi(), kB, 0.25, 0.75);
+    Learn(Multi(), kA, 0, 1);
+    Multi().targets.Edit(1, [](auto& target) {
+        target.UseFirstRange = true;
+        target.Interpolate = false;
+        target.Banks[2] = 0.125;
+    });
+    Set("MultiParameter 1", 1);
+    EXPECT_EQ(Play(9600).back(), 0.75);
+    SetMode(YMultiParameterMode::Banks);
+    Set("MultiParameter 1", 0.55);
+    EXPECT_EQ(Play(9600).back(), 0.125);
+}
+
+TEST_F(MultiParameters, RearrangeTheirBanks) {
+    Learn(Multi(), kA, 0, 1);
+    SetMode(YMultiParameterMode::Banks);
+    for (int32_t bank = 0; const double value : {0.5, 0.25, 1.0, 0.75}) {
+        Set("A", value);
+        Multi().SaveBank(bank++);
+    }
+    Multi().SortBanks(0, false);
+    EXPECT_THAT(Banks(), ElementsAre(0.25, 0.5, 0.75, 1));
+    Multi().ReverseBanks();
+    Multi().MoveBank(0, 2);
+    EXPECT_THAT(Banks(), ElementsAre(0.75, 0.5, 1, 0.25));
+    EXPECT_THAT(Play(9600).back(), FloatEq(1));
+
+    Set("B", 0.125);
+    plugin.Randomizer().RandomizeBank(Multi(), 1, {.alt = true});
+    EXPECT_THAT(Banks(), ElementsAre(0.75, testing::Ne(0.5), 1, 0.25));
+    EXPECT_THAT(Play(9600).back(), FloatEq(Banks()[1]));
+    EXPECT_EQ(Get("B"), 0.125);
+}
+
+TEST_F(MultiParameters, ChangePlacesWithoutMovingTheirTargets) {
+    Learn(Multi(0), kA, 0, 1);
+    Learn(Multi(1), kB, 0.25, 0.75);
+    Multi(0).SetValue(0.125);
+    Play(48000);
+    Set("A", 0.875);
+    plugin.Modulation().MoveMultiParameter(0, 2);
+    EXPECT_EQ(Get("MultiParameter 1 - Value"), 0.25);
+    EXPECT_FALSE(Multi(1).IsInUse());
+    EXPECT_EQ(Get("MultiParameter 3"), 0.125);
+    EXPECT_EQ(Play(9600).back(), 0.875);
+}
+
+TEST_F(MultiParameters, KeepTheirTextsAndTheNamesOfUnknownParameters) {
+    ASSERT_TRUE(LoadProject("<MultiParameters><MultiParameter0 Information='Turn it' Value='7' Speed='-1'>"
+                            "<Parameter ParameterName='Of another product'/></MultiParameter0></MultiParameters>"));
+    Set("MultiParameter 1", 0);
+    EXPECT_EQ(Play(960).back(), 0.5);
+    EXPECT_THAT(Preset(), testing::AllOf(testing::HasSubstr("Turn it"), testing::HasSubstr("Of another product")));
+}
+
+TEST_F(MultiParameters, AndAllThatAProjectLeavesOutSurviveARefusedOne) {
+    Set("MultiParameter 3 - Speed", 0.75);
+    Set("MIDI controllers - Controller 1 Value", 0.25);
+    Set("LFO 2 - Follower - Attack", 0.5);
+    EXPECT_FALSE(
+        LoadProject("<Controllers><Controller0 Enabled='1' Value='1'/></Controllers><MultiParameters>"
+                    "<MultiParameter3 Mode='Banks'><Parameter>00</Parameter></MultiParameter3></MultiParameters>"));
+    EXPECT_DOUBLE_EQ(Get("MultiParameter 3 - Speed"), 0.75);
+    EXPECT_EQ(Get("MIDI controllers - Controller 1 Value"), 0.25);
+    EXPECT_EQ(Get("MIDI controllers - Controller 1 Enabled"), 0);
+    EXPECT_DOUBLE_EQ(Get("LFO 2 - Follower - Attack"), 0.5);
+}
+
+TEST_F(MultiParameters, AloneAreRandomisedOnTheEasyScreen) {
+    Learn(Multi(), kA, 0, 1);
+    plugin.Randomizer().RandomizeByModifiers({.easy_screen = true});
+    EXPECT_NE(Get("MultiParameter 1"), 0.5);
+    EXPECT_NEAR(Get("A"), Get("MultiParameter 1"), 1e-12);
+    EXPECT_EQ(Get("B"), 0.5);
+    EXPECT_EQ(Get("MultiParameter 2"), 0.5);
+}
+
+}  // namespace

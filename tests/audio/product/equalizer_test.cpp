@@ -1,0 +1,182 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+#include "audio/product/equalizer_processor.h"
+
+// The sound of the bands, in every mode of the edition under test.
+
+namespace {
+
+constexpr double kRate = 44100;
+using YAudioFilters::FilterType;
+
+std::vector<YPhaseMode> Modes() {
+    if (!kLinearPhaseEdition) return {YPhaseMode::Normal};
+    return {YPhaseMode::Normal, YPhaseMode::LinearPhase, YPhaseMode::LinearPhaseFFT};
+}
+
+void SwitchAllOff(YEqualizerProcessor& equalizer) {
+    for (auto& band : equalizer.Bands()) band.Enabled = false;
+}
+
+// One channel of `samples` through the equalizer in blocks.
+std::vector<float> Play(YEqualizerProcessor& equalizer, std::vector<float> samples, int block) {
+    std::vector<float> result(samples.size());
+    for (size_t i = 0; i < samples.size(); i += block) {
+        float* in = samples.data() + i;
+        float* out = result.data() + i;
+        equalizer.ProcessChannels(&in, &out, static_cast<int>(std::min<size_t>(block, samples.size() - i)));
+    }
+    return result;
+}
+
+std::vector<float> Impulse(size_t length, size_t place) {
+    std::vector<float> samples(length);
+    samples[place] = 1;
+    return samples;
+}
+
+double LevelDb(const std::vector<float>& impulse_response, double frequency) {
+    double re = 0, im = 0;
+    for (size_t i = 0; i < impulse_response.size(); ++i) {
+        const double w = 2 * M_PI * frequency / kRate * static_cast<double>(i);
+        re += impulse_response[i] * std::cos(w);
+        im += impulse_response[i] * std::sin(w);
+    }
+    return 10 * std::log10(re * re + im * im);
+}
+
+TEST(Equalizer, WithoutBandsOnlyDelaysByItsLatency) {
+    for (const auto mode : Modes()) {
+        for (const int block : {64, 1000, 20000}) {
+            YEqualizerProcessor equalizer;
+            SwitchAllOff(equalizer);
+            equalizer.PrepareChannels(1);
+            equalizer.SetProcessingSettings({kRate, 1, mode});
+            EXPECT_EQ(equalizer.Latency(), kLinearPhaseEdition ? 32768 : 0);
+            const auto out = Play(equalizer, Impulse(120000, 50000), block);
+            for (size_t i = 0; i < out.size(); ++i) {
+                ASSERT_NEAR(out[i], i == 50000u + equalizer.Latency() ? 1 : 0, 1e-4)
+                    << "mode " << static_cast<int>(mode) << ", block " << block << ", sample " << i;
+            }
+        }
+    }
+}
+
+TEST(Equalizer, EveryModeHasTheResponseThatTheBandsAskFor) {
+    for (const auto mode : Modes()) {
+        YEqualizerProcessor equalizer;
+        SwitchAllOff(equalizer);
+        auto& bands = equalizer.Bands();
+        bands[0] = {.X = std::log10(200.0), .Y = 6, .q = bands[0].q, .type = FilterType::LowShelf};
+        bands[1] = {.X = 3, .Y = -8, .q = equalizer.QScale().FromFilterQ(1), .type = FilterType::Peak};
+        bands[2] = {.X = 4, .q = bands[2].q, .type = FilterType::LowPass};
+        equalizer.PrepareChannels(1);
+        equalizer.SetProcessingSettings({kRate, 1, mode});
+        const auto out = Play(equalizer, Impulse(140000, 50000), 64);
+        for (const double frequency : {50.0, 200.0, 500.0, 1000.0, 3000.0, 10000.0, 15000.0}) {
+            EXPECT_NEAR(LevelDb(out, frequency), equalizer.ResponseDb(frequency), 0.02)
+                << "mode " << static_cast<int>(mode) << ", " << frequency << " Hz";
+        }
+        EXPECT_NEAR(equalizer.ResponseDb(20), 6, 0.2);
+        EXPECT_NEAR(equalizer.ResponseDb(1000), -8, 0.4);
+        EXPECT_NEAR(equalizer.ResponseDb(10000), kLinearPhaseEdition ? -6 : -3, 0.3);
+    }
+}
+
+TEST(Equalizer, DryWetMixesTheDelayedInput) {
+    for (const auto mode : Modes()) {
+        YEqualizerProcessor equalizer;
+        SwitchAllOff(equalizer);
+        equalizer.Bands()[1] = {.X = 3, .Y = 12, .q = equalizer.QScale().FromFilterQ(1)};
+        equalizer.PrepareChannels(1);
+        equalizer.SetProcessingSettings({kRate, 0.5, mode});
+        const auto out = Play(equalizer, Impulse(140000, 50000), 480);
+        EXPECT_NEAR(LevelDb(out, 1000), kLinearPhaseEdition ? 7.93 : 6, 0.05) << static_cast<int>(mode);
+        EXPECT_NEAR(equalizer.ResponseDb(1000), LevelDb(out, 1000), 0.01);
+        EXPECT_NEAR(LevelDb(out, 50), 0, 0.2);
+    }
+}
+
+TEST(Equalizer, NothingOfTheOldModeIsHeardAfterASwitch) {
+    if (!kLinearPhaseEdition) GTEST_SKIP() << "one mode";
+    YEqualizerProcessor equalizer;
+    equalizer.PrepareChannels(1);
+    for (size_t visit = 0; visit < 2 * Modes().size(); ++visit) {
+        equalizer.SetProcessingSettings({kRate, 1, Modes()[visit % Modes().size()]});
+        for (const float sample : Play(equalizer, std::vector<float>(70000), 64)) ASSERT_NEAR(sample, 0, 1e-9);
+        Play(equalizer, std::vector<float>(70000, 0.5f), 64);
+    }
+}
+
+TEST(Equalizer, ChannelsStayInStepWhenTheirNumberAndTheModeChange) {
+    YEqualizerProcessor equalizer;
+    for (const auto mode : Modes()) {
+        equalizer.PrepareChannels(1);
+        equalizer.SetProcessingSettings({kRate, 1, mode});
+        Play(equalizer, std::vector<float>(40000, 0.5f), 64);
+        equalizer.PrepareChannels(2);
+        std::vector<float> left = Impulse(90000, 40000), right = left, out_left(90000), out_right(90000);
+        float *inputs[] = {left.data(), right.data()}, *outputs[] = {out_left.data(), out_right.data()};
+        equalizer.ProcessChannels(inputs, outputs, 90000);
+        for (int i = 0; i < 90000; ++i) ASSERT_NEAR(out_left[i], out_right[i], 1e-4) << static_cast<int>(mode);
+    }
+}
+
+TEST(Equalizer, ABandAboveHalfTheSampleRateStaysSteady) {
+    for (const auto mode : Modes()) {
+        for (const double rate : {8000.0, 22050.0, 32000.0}) {
+            for (int type = 0; type < YAudioFilters::kBandFilterTypes; ++type) {
+                YEqualizerProcessor equalizer;
+                SwitchAllOff(equalizer);
+                auto& band = equalizer.Bands()[9];
+                band = {.X = std::log10(18000.0), .Y = 6, .q = band.q, .type = static_cast<FilterType>(type)};
+                equalizer.PrepareChannels(1);
+                equalizer.SetProcessingSettings({rate, 1, mode});
+                for (const float sample : Play(equalizer, Impulse(90000, 0), 20000)) ASSERT_LE(std::fabs(sample), 2.1f);
+                if (type > 3) continue;
+                EXPECT_NEAR(equalizer.ResponseDb(100), type == 1 ? 6 : 0, 0.1) << type << ", " << rate;
+            }
+        }
+    }
+}
+
+TEST(Equalizer, ListeningToABandLeavesTheRestOut) {
+    YEqualizerProcessor equalizer;
+    equalizer.Bands()[3] = {.X = 3, .Y = 6, .q = equalizer.QScale().FromFilterQ(2)};
+    equalizer.PrepareChannels(1);
+    equalizer.listening.AutoListenEnabled = true;
+    equalizer.listening.ListenBand = 3;
+    equalizer.SetProcessingSettings({kRate, 1, YPhaseMode::Normal});
+    EXPECT_EQ(equalizer.SectionCount(), 1);
+    EXPECT_NEAR(equalizer.ResponseDb(1000), 6, 0.01);
+    EXPECT_LT(equalizer.ResponseDb(20000), -30);
+}
+
+TEST(Equalizer, TheTailDoesNotDependOnTheMode) {
+    for (const auto mode : Modes()) {
+        YEqualizerProcessor equalizer;
+        equalizer.Bands()[0].Enabled = true;  // a shelf beside the peak
+        equalizer.SetProcessingSettings({kRate, 1, mode, 2});
+        EXPECT_EQ(equalizer.SectionCount(), kLinearPhaseEdition ? 3 : 2) << static_cast<int>(mode);
+    }
+}
+
+TEST(Equalizer, HarmonicsRepeatABandUpToHalfTheSampleRate) {
+    YEqualizerProcessor equalizer;
+    SwitchAllOff(equalizer);
+    auto& band = equalizer.Bands()[1];
+    band = {.X = 3, .Y = 12, .q = equalizer.QScale().FromFilterQ(8), .HarmonicsDepth = 0.5};
+    equalizer.SetProcessingSettings({kRate, 1, YPhaseMode::Normal});
+    EXPECT_EQ(equalizer.SectionCount(), 5);  // 1, 2, 4, 8 and 16 kHz
+    EXPECT_NEAR(equalizer.ResponseDb(4000), 3, 0.2);
+    band.HarmonicsLinear = true;
+    band.HarmonicsOn[0] = false;
+    equalizer.Rebuild();
+    EXPECT_NEAR(equalizer.ResponseDb(2000), 0, 1);
+    EXPECT_NEAR(equalizer.ResponseDb(3000), 3, 0.5);
+}
+
+}  // namespace

@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "base/dsp/filters/filter_response.h"
+#include "base/primitives/processor.h"
+#include "audio/product/magnitude_filter.h"
+#include "audio/product/zero_phase.h"
+
+// The two ways to filter without phase shift, by themselves.
+
+namespace {
+
+using YAudioFilters::FilterType;
+
+TEST(LinearPhase, ForwardsAndBackwardsTheImpulseResponseIsSymmetric) {
+    YSectionSet set(2);
+    set.Append(FilterType::LowShelf, 3, 200, 44100, 0.7);
+    set.Append(FilterType::Peak, -5, 1000, 44100, 1);
+    YZeroPhaseFilter filter;
+    filter.Prepare(1, set.Capacity());
+    constexpr int kPlace = 50000, kCentre = kPlace + YZeroPhaseFilter::kLatency;
+    std::vector<float> samples(100000), result(samples.size());
+    samples[kPlace] = 1;
+    for (int i = 0; i < 100000; i += 500) {
+        float* out = &result[i];
+        const float* in = &samples[i];
+        filter.Process(set, &in, &out, 500);
+    }
+    EXPECT_GT(std::fabs(result[kCentre + 100]), 1e-4);
+    for (int i = 1; i < 5000; ++i) ASSERT_NEAR(result[kCentre - i], result[kCentre + i], 1e-6) << i;
+}
+
+TEST(LinearPhase, TheGainsOfAllBinsAreThoseOfTheSectionsAtEveryProcessorLevel) {
+    YSectionSet set(46);
+    for (int i = 0; i < 45; ++i) set.Append(FilterType::Peak, i % 2 ? 9 : -6, 25 * std::exp2(i * 0.2), 44100, 0.5 + i);
+    set.Append(FilterType::LowPass, 0, 15000, 44100, 0.7);
+    const int32_t level = YSignal_ProcessorLevel;
+    for (const int32_t tested : {0, level}) {
+        YMagnitudeTable table;
+        table.Prepare();
+        table.Set(set, 0.75);
+        YSignal_ProcessorLevel = tested;
+        const float* gains = table.Gains();
+        YSignal_ProcessorLevel = level;
+        for (int bin = 0; bin < YMagnitudeTable::kFrame / 2; ++bin) {
+            const double place = YAudioFilters::SquaredMagnitude::PlaceOf(bin, YMagnitudeTable::kFrame);
+            double magnitude = 1;
+            for (int i = 0; i < set.Count(); ++i) {
+                magnitude *= std::sqrt(NumeratorOf(set[i])(place) / DenominatorOf(set[i])(place));
+            }
+            ASSERT_NEAR(gains[2 * bin] / (0.25 + 0.75 * magnitude), 1, 1e-6) << "level " << tested << ", bin " << bin;
+            ASSERT_EQ(gains[2 * bin], gains[2 * bin + 1]);
+        }
+    }
+}
+
+}  // namespace

@@ -1,0 +1,268 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "audio/product/veltrim_effect.h"
+#include "recordings/noise.h"
+#include "recordings/spectrum_distance.h"
+#include "recordings/wav_writer.h"
+#include "base/streams/temporary_folder.h"
+
+// The product's whole job without a window: two recordings are analysed as they play, the bands are placed, and the
+// result is compared with what was wanted.
+
+namespace {
+
+using YAudioFilters::FilterType;
+using Recording = VeltrimAudioEffectPlugin::Recording;
+
+constexpr double kRate = 44100;
+constexpr int32_t kLength = 20 * 44100;
+
+class Effect {
+public:
+    explicit Effect(double rate = kRate) {
+        host_.Send(YOperation::Prepare, 2, &rate);
+        Get().SetViewerAttached(true);
+    }
+    VeltrimAudioEffectPlugin& Get() { return static_cast<VeltrimAudioEffectPlugin&>(host_.Effect()); }
+
+    std::vector<float> Play(const std::vector<float>& recording, int32_t block) {
+        std::vector<float> result(recording.size()), left(static_cast<size_t>(block)), right = left, other = left;
+        for (size_t i = 0; i < recording.size(); i += static_cast<size_t>(block)) {
+            const auto count = static_cast<int32_t>(std::min(recording.size() - i, static_cast<size_t>(block)));
+            std::copy_n(recording.begin() + static_cast<long>(i), count, left.begin());
+            right = left;
+            float *inputs[] = {left.data(), right.data()}, *outputs[] = {result.data() + i, other.data()};
+            host_.Send(YOperation::ProcessBlock, nullptr, inputs, outputs, count);
+        }
+        return result;
+    }
+    void Analyse(Recording which, const std::vector<float>& recording, int32_t block = 480) {
+        Get().ToggleAnalysis(which);
+        Play(recording, block);
+        EXPECT_TRUE(Get().ToggleAnalysis(which));
+    }
+
+private:
+    YAudioEffectPluginHost host_{VeltrimAudioEffectPluginInterface};
+};
+
+std::vector<float> ColouredNoise() {
+    auto noise = PinkNoise(kLength, 2);
+    Colour(noise, FilterType::Peak, 6, 1000, 1);
+    Colour(noise, FilterType::HighShelf, -6, 6000, 0.7071);
+    return noise;
+}
+
+TEST(Match, BringsARecordingCloseToAnother) {
+    for (const int32_t block : {64, 480, 4097}) {
+        Effect effect;
+        const auto target = ColouredNoise(), source = PinkNoise(kLength, 1);
+        effect.Analyse(Recording::Target, target, block);
+        effect.Analyse(Recording::Source, source, block);
+        const auto wanted = effect.Get().GetAnalysis(Recording::Source).spectrum;
+        EXPECT_NEAR(SpectrumDistance(effect.Get().GetAnalysis(Recording::Target).spectrum, wanted).rms, 3, 0.3);
+
+        ASSERT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+        int enabled = 0;
+        for (const auto& band : effect.Get().Equalizer().Bands()) enabled += band.Enabled;
+        EXPECT_EQ(enabled, 4);
+
+        auto played = effect.Play(target, block);
+        played.erase(played.begin(), played.begin() + 65536);
+        Effect listener;
+        listener.Analyse(Recording::Target, played);
+        const auto left = SpectrumDistance(listener.Get().GetAnalysis(Recording::Target).spectrum, wanted);
+        EXPECT_LE(left.rms, 0.8);
+        EXPECT_LE(left.largest, 2.5);
+    }
+}
+
+TEST(Match, SilenceBetweenClickAndMusicChangesNothing) {
+    Effect with, without;
+    auto recording = ColouredNoise();
+    without.Analyse(Recording::Target, recording);
+    std::vector<float> silence(5 * 44100);  // as 16-bit recordings hold it
+    std::mt19937 random(1);
+    for (float& sample : silence) sample = static_cast<float>(static_cast<int>(random() % 3) - 1) / 32768;
+    recording.insert(recording.begin(), silence.begin(), silence.end());
+    with.Get().SetViewerAttached(false);  // so that the analyzer isn't set up anew for each recording
+    with.Analyse(Recording::Target, recording);
+    EXPECT_LT(SpectrumDistance(with.Get().GetAnalysis(Recording::Target).spectrum,
+                               without.Get().GetAnalysis(Recording::Target).spectrum)
+                  .largest,
+              0.5);
+    // Nothing but silence keeps the old analysis.
+    const auto before = with.Get().GetAnalysis(Recording::Target);
+    with.Get().ToggleAnalysis(Recording::Target);
+    with.Play(silence, 480);
+    EXPECT_FALSE(with.Get().ToggleAnalysis(Recording::Target));
+    EXPECT_EQ(with.Get().GetAnalysis(Recording::Target).spectrum, before.spectrum);
+}
+
+TEST(Match, FindsTheSameFrequenciesAtLowSampleRates) {
+    for (const double rate : {16000.0, 32000.0}) {
+        Effect effect(rate);
+        auto target = PinkNoise(kLength / 2, 2);
+        Colour(target, FilterType::Peak, 12, 1000, 1, rate);
+        effect.Analyse(Recording::Target, target);
+        effect.Analyse(Recording::Source, PinkNoise(kLength / 2, 1));
+        ASSERT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+        auto& equalizer = effect.Get().Equalizer();
+        EXPECT_NEAR(equalizer.ResponseDb(1000) - equalizer.ResponseDb(100), -12, 2) << rate;
+        EXPECT_NEAR(equalizer.ResponseDb(6000) - equalizer.ResponseDb(100), 0, 2) << rate;
+    }
+}
+
+TEST(Match, TellsWhenThereIsNothingToDo) {
+    Effect effect;
+    EXPECT_THROW(effect.Get().RunMatching(YMatchingGoal::Equalize), YException);
+    YXMLItem project("settings");  // that has lost its spectra
+    project.SetAttribute("TargetAnalysisDefined", "1");
+    project.SetAttribute("SourceAnalysisDefined", "1");
+    effect.Get().StoreSettings({false, &project});
+    EXPECT_THROW(effect.Get().RunMatching(YMatchingGoal::Equalize), YException);
+    const auto noise = PinkNoise(kLength / 4, 1);
+    effect.Analyse(Recording::Target, noise);
+    effect.Analyse(Recording::Source, noise);
+    EXPECT_FALSE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+    EXPECT_TRUE(effect.Get().RunMatching(YMatchingGoal::Separate));  // makes room where both are loud
+    double lowest = 0;
+    for (const auto& band : effect.Get().Equalizer().Bands()) lowest = std::min(lowest, band.Y);
+    EXPECT_LT(lowest, -5);
+    effect.Get().InvertBands();
+    double highest = 0;
+    for (const auto& band : effect.Get().Equalizer().Bands()) highest = std::max(highest, band.Y);
+    EXPECT_EQ(highest, -lowest);
+    effect.Get().ResetBands();
+    for (const auto& band : effect.Get().Equalizer().Bands()) EXPECT_EQ(band.Y, 0);
+}
+
+TEST(Match, AnAnalysisComesBackFromItsFile) {
+    const TemporaryFolder folder;
+    const YString path = folder.Name("analysis");
+    Effect effect, other;
+    EXPECT_THROW(other.Get().SaveSourceAnalysis(path), YException);
+    effect.Analyse(Recording::Source, PinkNoise(kLength / 4, 1));
+    effect.Get().SaveSourceAnalysis(path);
+    other.Get().LoadSourceAnalysis(path);
+    const auto spectrum = effect.Get().GetAnalysis(Recording::Source).spectrum;
+    EXPECT_EQ(other.Get().GetAnalysis(Recording::Source).spectrum, spectrum);
+
+    folder.Store("analysis", "<VeltrimSourceAnalysis/>");
+    EXPECT_THROW(other.Get().LoadSourceAnalysis(path), YException);
+    EXPECT_EQ(other.Get().GetAnalysis(Recording::Source).spectrum, spectrum);
+}
+
+TEST(Match, ACurveDrawnByHandBecomesTheSource) {
+    Effect effect;
+    YXMLItem project("settings");  // a flat line at 0 dB, over a display that rises by 3 dB an octave
+    YXMLItem* curve = project.AddSubItem("SourceAnalysisEnvelope");
+    for (const double x : {kYLog20Hz, kYLog20kHz}) curve->AddSubItem("Point")->SetAttributeDouble("x", x);
+    effect.Get().StoreSettings({false, &project});
+    effect.Get().UseDrawnSource();
+    const auto source = effect.Get().GetAnalysis(Recording::Source);
+    EXPECT_TRUE(source.defined);
+    EXPECT_NEAR(source.spectrum.front(), 1, 1e-6);
+    EXPECT_NEAR(20 * std::log10(source.spectrum.back()), -29.87, 0.01);
+}
+
+TEST(Match, AnalysesAudioFilesWhileTheSoundGoesOn) {
+    const TemporaryFolder folder;
+    const auto path = [&](const char* name) { return (folder.path / name).string(); };
+    const auto noise = PinkNoise(10 * 48000, 1);
+    WriteWav(path("music.wav"), {noise, noise}, 48000);
+    WriteWav(path("silent.wav"), {std::vector<float>(48000)}, 48000);
+    WriteWav(path("short.wav"), {std::vector<float>(1000, 0.5f)}, 44100);
+
+    Effect effect;
+    double cancel_at = 2;
+    const auto analyse = [&](const char* name) {
+        return effect.Get().AnalyseFile(Recording::Source, folder.Name(name), [&](const YString&, double part) {
+            if (part > cancel_at) throw YException("Cancelled");
+        });
+    };
+    ASSERT_TRUE(analyse("music.wav"));
+    const auto spectrum = effect.Get().GetAnalysis(Recording::Source).spectrum;
+    effect.Analyse(Recording::Target, PinkNoise(kLength / 2, 1));
+    EXPECT_LT(SpectrumDistance(spectrum, effect.Get().GetAnalysis(Recording::Target).spectrum).rms, 1);
+
+    EXPECT_FALSE(analyse("silent.wav"));
+    EXPECT_FALSE(analyse("short.wav"));
+    EXPECT_THROW(analyse("missing.wav"), YException);
+    cancel_at = 0.5;
+    EXPECT_THROW(analyse("music.wav"), YException);
+    EXPECT_EQ(effect.Get().GetAnalysis(Recording::Source).spectrum, spectrum);
+    EXPECT_TRUE(effect.Get().Equalizer().Active);
+}
+
+TEST(Match, TheBandsRestWhileARecordingIsCollected) {
+    Effect effect;
+    effect.Get().Equalizer().EditBand(5, [](BandPoint& band) { band.Y = 12; });
+    const auto noise = PinkNoise(100000, 1);
+    const auto change = [&] {
+        return std::fabs(effect.Play(noise, 512).back() - noise[99999 - effect.Get().GetLatency()]);
+    };
+    effect.Get().ToggleAnalysis(Recording::Source);
+    EXPECT_LT(change(), 1e-4);
+    effect.Get().AbandonAnalysis();
+    EXPECT_GT(change(), 1e-3);
+    EXPECT_FALSE(effect.Get().GetAnalysis(Recording::Source).defined);
+}
+
+TEST(Match, FollowsSmoothnessAndTransformation) {
+    Effect effect;
+    auto target = PinkNoise(kLength / 2, 1);
+    effect.Analyse(Recording::Source, target);
+    Colour(target, FilterType::Peak, -18, 2000, 4);
+    effect.Analyse(Recording::Target, target);
+    const auto boost = [&](double smoothness) {
+        effect.Get().Info().descriptions[kSmoothness].value = smoothness;
+        EXPECT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+        return effect.Get().Equalizer().ResponseDb(2000);
+    };
+    const double full = boost(0);
+    EXPECT_NEAR(full, 17, 2);
+    EXPECT_LT(boost(0.2), 6);
+
+    const auto before = effect.Get().CopySettings();
+    YEditedSettings halved = before;
+    halved.transformation.points.back().y = 0.5;
+    effect.Get().ChangeSettings(before, halved);
+    EXPECT_NEAR(boost(0), full / 2, 1);
+}
+
+TEST(Match, WithoutASourceTheTargetIsMadeFlat) {
+    Effect effect;
+    effect.Analyse(Recording::Target, PinkNoise(kLength / 4, 1));
+    ASSERT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+    EXPECT_NEAR(effect.Get().Equalizer().ResponseDb(6400) - effect.Get().Equalizer().ResponseDb(100), 18, 2);
+}
+
+TEST(Match, TiltsARecordingAtALowSampleRate) {
+    Effect effect(22050);
+    auto noise = PinkNoise(kLength / 2, 1);
+    effect.Analyse(Recording::Source, noise);
+    const auto wanted = effect.Get().GetAnalysis(Recording::Source).spectrum;
+    auto source = noise;  // as converters leave it: empty just below half the rate
+    for (int pass = 0; pass < 4; ++pass) Colour(source, FilterType::LowPass, 0, 10700, 0.7, 22050);
+    effect.Analyse(Recording::Source, source);
+    Colour(noise, FilterType::HighShelf, -20, 2500, 0.7, 22050);
+    effect.Analyse(Recording::Target, noise);
+    ASSERT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+    const auto played = effect.Play(noise, 512);
+    effect.Analyse(Recording::Target, played);
+    EXPECT_LT(SpectrumDistance(effect.Get().GetAnalysis(Recording::Target).spectrum, wanted).rms, 1);
+}
+
+TEST(Match, AProjectHoldsTheAnalyzersParameters) {
+    Effect effect;
+    effect.Get().Info().descriptions[kAverageLength].value = 2.5;
+    YXMLItem project("settings");
+    effect.Get().StoreSettings({true, &project});
+    EXPECT_EQ(project.FindSubItem("Analyzer")->GetAttribute("AverageLength").ToDouble(), 2.5);
+    EXPECT_EQ(project.FindSubItem("Analyzer")->GetAttribute("Smoothness").ToDouble(), 0.05);
+}
+
+}  // namespace

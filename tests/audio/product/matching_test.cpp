@@ -1,0 +1,54 @@
+#include "audio/product/matching.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+// What the settings of the automatic equalization make of two recordings that differ by a step of 6 dB at 632 Hz.
+
+namespace {
+
+constexpr float kStep = 6.0206f;
+
+YSpectrum Step(float below, float above) {
+    YSpectrum spectrum;
+    for (int i = 0; i < kYSpectrumPoints; ++i) spectrum[i] = i < kYSpectrumPoints / 2 ? below : above;
+    return spectrum;
+}
+
+TEST(Matching, WantsWhatItsSettingsAllow) {
+    const YSpectrum flat = Step(0.2f, 0.2f), dull = Step(1, 0.5f);
+    const auto all = [](double amount) { return amount; };
+    const auto half = [](double amount) { return amount / 2; };
+    const struct {
+        const char* name;
+        YSpectrum target, source;
+        YMatchingGoal goal;
+        YMatchingSettings settings;
+        std::function<double(double)> transformation;
+        float at_50_hz, at_500_hz, at_900_hz, at_5_khz;
+    } cases[] = {
+        {"boost", dull, flat, YMatchingGoal::Equalize, {}, all, 0, 0, kStep, kStep},
+        {"cut", flat, dull, YMatchingGoal::Equalize, {}, all, 0, 0, -kStep, -kStep},
+        {"no boost", dull, flat, YMatchingGoal::Equalize, {.NeverAmplify = true}, all, -kStep, -kStep, 0, 0},
+        {"range", dull, flat, YMatchingGoal::Equalize, {.AdaptionFrequencyMin = 700, .AdaptionFrequencyMax = 1000}, all,
+         0, 0, kStep, 0},
+        {"half", flat, dull, YMatchingGoal::Equalize, {}, half, 0, 0, -kStep / 2, -kStep / 2},
+        {"room", flat, dull, YMatchingGoal::Separate, {.SpaceInMixLimit = -30}, all, -30, -30, kStep - 30, kStep - 30},
+    };
+    for (const auto& c : cases) {
+        const auto curve = YComputeMatchingCurve(c.target, c.source, c.goal, c.settings, YGaussianKernel(0), 44100,
+                                                 c.transformation);
+        ASSERT_TRUE(curve) << c.name;
+        const auto at = [&](double frequency) {
+            return (*curve)[static_cast<size_t>(std::log10(frequency / 20) / 3 * kYSpectrumPoints)];
+        };
+        EXPECT_NEAR(at(50), c.at_50_hz, 0.001) << c.name;
+        EXPECT_NEAR(at(500), c.at_500_hz, 0.001) << c.name;
+        EXPECT_NEAR(at(900), c.at_900_hz, 0.001) << c.name;
+        EXPECT_NEAR(at(5000), c.at_5_khz, 0.001) << c.name;
+    }
+    EXPECT_FALSE(YComputeMatchingCurve(dull, dull, YMatchingGoal::Equalize, {}, YGaussianKernel(0), 44100, all));
+}
+
+}  // namespace

@@ -1,0 +1,158 @@
+#include <gmock/gmock.h>
+#include <sys/inotify.h>
+#include <unistd.h>
+
+#include "ui/controls/menus/menu.h"
+#include "support/desktop/x_desktop.h"
+#include "audio/modulation/modulation.h"
+#include "editor/product/editor_test.h"
+#include "base/streams/memory_stream.h"
+#include "base/streams/temporary_folder.h"
+
+namespace {
+
+class PluginPresets : public ProductEditorTest {
+protected:
+    std::string Current() { return plugin.Presets().CurrentPreset().name.UTF8(); }
+    YString Settings() {
+        YXMLItem preset("preset");
+        plugin.StorePreset(preset);
+        preset.RemoveAttribute("CurrentPresetID");
+        YMemoryStream bytes;
+        preset.SaveToStream(bytes, true);
+        return bytes.ReadHex();
+    }
+    void Trigger(const YString& name) {
+        int32_t index = 0;
+        while (plugin.GetParameterName(index).Find(name) < 0) ASSERT_LT(++index, plugin.GetParameterCount());
+        for (const double value : {1.0, 0.0}) {
+            plugin.SetParameter(index, value, false);
+            Play(Tone(1000, 0.2));
+        }
+    }
+};
+
+TEST_F(PluginPresets, EachOfTheFactorysIsDifferentAndKeepsTheAnalysesAndDefaultIsANewInstance) {
+    const YString fresh = Settings();
+    effect.ToggleAnalysis(Recording::Target);
+    Play(Tone(1000));
+    effect.ToggleAnalysis(Recording::Target);
+    const YAnalysis analysis = effect.CopySettings().target;
+    ASSERT_TRUE(analysis.defined);
+
+    const auto contents = plugin.Presets().Library().Read();
+    const YPresetList presets = YCollectPresets(contents->root);
+    ASSERT_EQ(presets.size(), 8u);
+    std::set<std::string> different;
+    for (const YXMLItem* preset : presets) {
+        ASSERT_TRUE(plugin.Presets().LoadPreset(*preset));
+        EXPECT_FALSE(preset->GetAttribute("info").IsEmpty()) << Current();
+        EXPECT_EQ(preset->GetAttribute("ExchangeIndex").UTF8(), "0") << Current();
+        EXPECT_TRUE(effect.CopySettings().target.defined) << Current();
+        EXPECT_EQ(effect.CopySettings().target.spectrum, analysis.spectrum) << Current();
+        different.insert(Settings().UTF8());
+    }
+    EXPECT_EQ(different.size(), presets.size());
+
+    YXMLItem forget;
+    YReadPresetSettings(*presets.back(), forget);
+    forget.SetAttribute("TargetAnalysisDefined", "0");
+    plugin.LoadPreset(forget);
+    plugin.Presets().LoadPresetByIndex(0);
+    EXPECT_EQ(Current(), "Default");
+    EXPECT_TRUE(Settings() == fresh);
+    EXPECT_FALSE(std::filesystem::exists(YToSystemPath(plugin.Presets().Library().GetPresetsFileName())));
+}
+
+TEST_F(PluginPresets, TheFactorysAreasCoverTheSpectrum) {
+    YFrequencyAreas areas;
+    YPresetManager presets("YAreas", YPresetOwner::Storing([&](const YStoreContext& preset) { areas.Store(preset); }));
+    ASSERT_TRUE(presets.LoadPresetByIndex(1));
+    double reached = std::log10(20);
+    for (const YFrequencyAreas::Area& area : areas.areas)
+        EXPECT_NEAR(std::exchange(reached, area.maximum), area.minimum, 1e-4);
+    EXPECT_NEAR(reached, std::log10(20000), 1e-4);
+    ASSERT_TRUE(presets.LoadPresetByIndex(0));
+    EXPECT_TRUE(areas.areas.empty());
+}
+
+TEST_F(PluginPresets, TheAreasMenuOpensTheirWindow) {
+    Then([this] {
+        auto& menu = dynamic_cast<YMenu&>(*TopWindow());
+        Click(At(menu, menu.GetItemRect(3).Center()));
+    });
+    Click("Areas");
+    EXPECT_EQ(TopWindow()->GetID().UTF8(), "Presets_YAreas");
+}
+
+TEST_F(PluginPresets, TheHostStepsWithoutAnEditorAndTheProjectRemembersWhere) {
+    CloseEditor();
+    for (int i = 0; i < 3; ++i) Trigger("Preset trigger - next");
+    EXPECT_EQ(effect.CopySettings().matching.MaxAdaptionBars, 10);
+    const std::vector<uint8_t> project = Save();
+    Trigger("Preset trigger - previous");
+    EXPECT_EQ(Current(), "Match - gentle");
+
+    ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+    EXPECT_EQ(Current(), "Match - ten bands");
+    Trigger("Preset trigger - next");
+    EXPECT_EQ(Current(), "Match - cuts only");
+    OpenEditor();
+}
+
+TEST_F(PluginPresets, AMIDIControllerStepsThroughThem) {
+    CloseEditor();
+    YPresetSteps& steps = *plugin.Modulation().PresetSteps();
+    steps.Enabled = true;
+    steps.Controller = 11;
+    const auto turn = [&](std::initializer_list<uint8_t> values) {
+        for (const uint8_t value : values) {
+            const uint8_t message[] = {0xB0, 11, value};
+            plugin.ProcessMIDIEvent(0, message);
+            Play(Tone(1000, 0.1));
+        }
+        return Current();
+    };
+    EXPECT_EQ(turn({64, 127, 64, 127}), "Match - gentle");
+    EXPECT_EQ(turn({64, 0}), "Default");
+    OpenEditor();
+}
+
+TEST_F(PluginPresets, ANewInstanceAndItsEditorReadNoPresetsFile) {
+    plugin.Presets().Library().Change([](YXMLItem&) {});
+    const int watcher = inotify_init1(IN_NONBLOCK);
+    ASSERT_GE(
+        inotify_add_watch(watcher, YToSystemPath(plugin.Presets().Library().GetPresetsFileName()).c_str(), IN_OPEN), 0);
+    const auto was_opened = [watcher] {
+        inotify_event event;
+        return read(watcher, &event, sizeof event) > 0;
+    };
+    const std::unique_ptr<YAudioPlugin> other = CreatePluginObject();
+    other->InitProcessing();
+    const std::vector<uint8_t> project = Save();
+    ASSERT_TRUE(other->LoadFromChunk(project.data(), project.size()));
+    ASSERT_TRUE(other->EditorHost()->Open(0));
+    Tick(2);
+    EXPECT_FALSE(was_opened());
+    static_cast<YAudioEffectPluginToAudioPluginAdapter&>(*other).Presets().LoadNextPreset(1);
+    EXPECT_TRUE(was_opened());
+    other->EditorHost()->DestroyEditor();
+    close(watcher);
+}
+
+TEST_F(PluginPresets, TheRandomizerMixesThemAndForgetsTheName) {
+    plugin.Presets().LoadPresetByIndex(0);
+    plugin.Randomizer().GenerateRandomSettingsSmart(false);
+    EXPECT_EQ(Current(), "");
+}
+
+TEST_F(PluginPresets, OtherProgramsCanReadACopy) {
+    XDesktop::Get();
+    ASSERT_TRUE(plugin.Presets().ClipboardCopy());
+    const TemporaryFolder folder;
+    const std::string xclip = "xclip -o -selection clipboard -t YPresetManager >" + (folder.path / "copy").native();
+    ASSERT_EQ(std::system(xclip.c_str()), 0);
+    EXPECT_THAT(folder.Stored("copy"), testing::HasSubstr(std::string("<") + kYProductName + " "));
+}
+
+}  // namespace

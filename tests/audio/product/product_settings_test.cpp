@@ -1,0 +1,65 @@
+#include "audio/product/product_settings.h"
+
+#include <gtest/gtest.h>
+
+#include "base/streams/memory_stream.h"
+
+namespace {
+
+std::string Text(const YXMLItem& item) {
+    YMemoryStream stream;
+    item.SaveToStream(stream, true);
+    return std::string(stream.Bytes());
+}
+
+TEST(ProductSettings, ComeBackFromTheProject) {
+    YProductSettings settings, loaded;
+    settings.target.defined = true;
+    settings.target.spectrum.fill(0.125f);
+    settings.target.spectrum[700] = 1e-30f;
+    settings.matching = {.MaxAdaptionBars = 7, .AdaptionFrequencyMin = 50, .SpaceInMixLimit = -33,
+                         .AdaptionAlgorithm = YFAAlgorithm::Optimized, .NeverAmplify = true};
+    settings.transformation.points[0].c = 0.5;
+    settings.analyzer.FFTSizePow = 15;
+    settings.analyzer.AnalyzerChannelMode = YSpectralAnalyzerChannelMode::Right;
+    settings.analyzer.Processors[2].style.Color = YColor::FromRGB(1, 2, 3, 4);
+    settings.analyzer.ComparisonEnable = true;
+    settings.analyzer.comparison.fill(0.5f);
+    settings.areas.areas.push_back({.name = "Bass", .minimum = 1.5, .maximum = 2.3, .row = 2, .height = 3});
+    YXMLItem item("settings");
+    settings.Store({true, &item});
+    EXPECT_EQ(item.FindSubItem("SourceAnalysis"), nullptr);
+    loaded.Store({false, &item});
+    EXPECT_EQ(loaded.target.spectrum, settings.target.spectrum);
+    EXPECT_FALSE(loaded.source.defined);
+    YXMLItem again("settings");
+    loaded.Store({true, &again});
+    EXPECT_EQ(Text(again), Text(item));
+    loaded.Store({true, &again});  // over the last time's, as into a preset
+    EXPECT_EQ(Text(again), Text(item));
+}
+
+TEST(ProductSettings, OlderAndDamagedProjectsLoadInRange) {
+    YProductSettings settings;
+    YXMLItem item("settings");
+    item.SetAttribute("MaxAdaptionBars", "2000000000");
+    item.SetAttribute("AdaptionAlgorithm", "oPTIMIZED");
+    item.SetAttribute("TargetAnalysisDefined", "1");
+    const float half[] = {1, 2};
+    item.AddSubItem("TargetAnalysis")->SetBinaryData(half, sizeof half, false);
+    YXMLItem* analyzer = item.AddSubItem("Analyzer");
+    analyzer->SetAttribute("FFTSize", "4096");
+    analyzer->SetAttribute("FFTSizePow", "10");
+    analyzer->SetAttribute("AnalyzerChannelMode", "Stereo");
+    settings.Store({false, &item});
+    EXPECT_EQ(settings.matching.MaxAdaptionBars, 10);
+    EXPECT_EQ(settings.matching.AdaptionAlgorithm, YFAAlgorithm::Optimized);
+    EXPECT_EQ(settings.target.spectrum.front(), 1);
+    EXPECT_NEAR(settings.target.spectrum[511], 1.4995, 1e-3);
+    EXPECT_EQ(settings.target.spectrum.back(), 2);
+    EXPECT_EQ(settings.analyzer.FFTSizePow, 12);
+    EXPECT_EQ(settings.analyzer.AnalyzerChannelMode, YSpectralAnalyzerChannelMode::Mix);
+    EXPECT_EQ(settings.analyzer.WindowType, YSignalWindowShape::Hann);
+}
+
+}  // namespace

@@ -1,0 +1,326 @@
+#include <FLAC/stream_encoder.h>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <cmath>
+#include <cstring>
+
+#include "base/dsp/audio_files/sample_buffer.h"
+#include "recordings/wav_writer.h"
+#include "base/streams/command.h"
+#include "base/streams/failure.h"
+#include "base/streams/memory_stream.h"
+#include "base/streams/temporary_folder.h"
+
+// Audio files against the programs that made them: sox, flac, lame and mpg123.
+
+namespace {
+
+class AudioFile : public testing::Test {
+protected:
+    // Runs a program in the folder. It must have nothing to say.
+    void Run(const std::string& command) const {
+        ASSERT_EQ(OutputOf("cd " + folder.path.native() + " && " + command), "") << command;
+    }
+    // Half a second of different tones, and noise, in each channel.
+    void MakeTones(const std::string& name, int rate, const std::string& options, int channels = 2) const {
+        std::string tones;
+        for (int c = 0; c < channels; ++c) tones += c == 1 ? " noise" : " sine " + std::to_string(300 + 200 * c);
+        Run("sox -V1 -R -D -r " + std::to_string(rate) + " -n -c " + std::to_string(channels) + " " + options + " " +
+            name + " synth 0.5" + tones + " gain -3");
+    }
+    std::vector<float> Floats(const std::string& name) const {
+        const std::string bytes = folder.Stored(name);
+        std::vector<float> values(bytes.size() / sizeof(float));
+        std::memcpy(values.data(), bytes.data(), values.size() * sizeof(float));
+        return values;
+    }
+    // What sox reads in the file, a frame after the other, with full scale at 2 ^ (bits - 1).
+    std::vector<float> Reference(const std::string& name) const {
+        Run("sox -V1 -D " + name + " -t f32 reference.raw");
+        return Floats("reference.raw");
+    }
+    YAudioSampleBuffer Load(const std::string& name) const {
+        YAudioSampleBuffer audio;
+        EXPECT_EQ(FailureOf([&] { audio.LoadAudioFile(folder.Name(name)); }), "") << name;
+        return audio;
+    }
+    std::string FailureOfLoading(const std::string& name) const {
+        YAudioSampleBuffer audio;
+        return FailureOf([&] { audio.LoadAudioFile(folder.Name(name)); });
+    }
+    void ExpectSame(const YAudioSampleBuffer& audio, const std::vector<float>& frames, int file_channels,
+                    double full_scale = 1) const {
+        ASSERT_EQ(static_cast<size_t>(audio.Length()) * file_channels, frames.size());
+        for (int c = 0; c < audio.Channels(); ++c) {
+            for (int i = 0; i < audio.Length(); ++i) {
+                ASSERT_NEAR(audio.Channel(c)[i] * full_scale, frames[i * file_channels + c], 1.2e-7) << c << ", " << i;
+            }
+        }
+    }
+
+    TemporaryFolder folder;
+};
+
+TEST_F(AudioFile, ReadsWhatOtherProgramsWrite) {
+    const struct {
+        std::string name;
+        int rate;
+        std::string options;
+        int channels, bits;
+        bool is_float = false;
+    } files[] = {
+        {"8.wav", 44100, "-b 8", 2, 8},
+        {"16.WAV", 48000, "-b 16", 2, 16},
+        {"24.wav", 96000, "-b 24 -t wavpcm", 2, 24},
+        {"extensible.wav", 96000, "-b 24", 2, 24},
+        {"32.wav", 44100, "-b 32 -t wavpcm", 1, 32},
+        {"float.wav", 44100, "-e float -b 32", 1, 32, true},
+        {"float2.wav", 44100, "-e float -b 32", 2, 32, true},
+        {"double.wav", 44100, "-e float -b 64", 1, 64, true},
+        {"six.wav", 44100, "-b 16 -t wavpcm", 6, 16},
+        {"ten.wav", 44100, "-b 24 -t wavpcm", 10, 24},
+        {"8.aif", 44100, "-b 8", 2, 8},
+        {"16.aiff", 22050, "-b 16", 1, 16},
+        {"24.aif", 44100, "-b 24", 2, 24},
+        {"32.aif", 44100, "-b 32", 2, 32},
+        {"8.flac", 44100, "-b 8", 2, 8},
+        {"16.flac", 44100, "-b 16", 1, 16},
+        {"24.flac", 192000, "-b 24", 2, 24},
+        {"wave.data", 44100, "-b 16 -t wavpcm", 2, 16},  // found by trying
+        {"aiff.data", 44100, "-b 16 -t aiff", 2, 16},
+        {"wave.mpeg", 44100, "-b 16 -t wavpcm", 2, 16},
+    };
+    for (const auto& file : files) {
+        SCOPED_TRACE(file.name);
+        MakeTones(file.name, file.rate, file.options, file.channels);
+        const auto audio = Load(file.name);
+        EXPECT_EQ(audio.Channels(), std::min(file.channels, 8));
+        EXPECT_EQ(audio.sample_rate, file.rate);
+        EXPECT_EQ(audio.bits_per_sample, file.bits);
+        EXPECT_EQ(audio.source_is_float, file.is_float);
+        const bool is_exact = file.is_float || file.name.ends_with("flac");
+        const std::string type = file.name.ends_with("data") || file.name.ends_with("mpeg")
+                                     ? (file.name.starts_with("wave") ? "-t wav " : "-t aiff ") : "";
+        ExpectSame(audio, Reference(type + file.name), file.channels, is_exact ? 1 : 1 - std::ldexp(1, 1 - file.bits));
+    }
+}
+
+TEST_F(AudioFile, ReadsFLACOfAnyDepth) {
+    for (const unsigned bits : {12u, 20u}) {
+        FLAC__StreamEncoder* encoder = FLAC__stream_encoder_new();
+        FLAC__stream_encoder_set_channels(encoder, 1);
+        FLAC__stream_encoder_set_bits_per_sample(encoder, bits);
+        FLAC__stream_encoder_init_file(encoder, (folder.path / "a.flac").c_str(), nullptr, nullptr);
+        const FLAC__int32 samples[] = {0, 1, 1 << (bits - 2), -(1 << (bits - 1))};
+        FLAC__stream_encoder_process_interleaved(encoder, samples, 4);
+        ASSERT_TRUE(FLAC__stream_encoder_finish(encoder));
+        FLAC__stream_encoder_delete(encoder);
+        ExpectSame(Load("a.flac"), {0, std::ldexp(1.0f, 1 - static_cast<int>(bits)), 0.5, -1}, 1);
+    }
+}
+
+TEST_F(AudioFile, ReadsMP3LikeItsDecoder) {
+    MakeTones("tones.wav", 44100, "-b 16");
+    MakeTones("mono.wav", 22050, "-b 16", 1);
+    const struct {
+        std::string command;
+        int channels;
+    } files[] = {
+        {"lame --quiet -b 128 tones.wav a.mp3", 2},
+        {"lame --quiet -V 2 tones.wav a.mp3", 2},
+        {"lame --quiet -b 64 mono.wav a.mp3", 1},
+        {"lame --quiet --freeformat -b 400 tones.wav a.mp3", 2},
+        {"lame --quiet --add-id3v2 --pad-id3v2-size 4096 --tt Title tones.wav a.mp3", 2},
+    };
+    for (const auto& file : files) {
+        SCOPED_TRACE(file.command);
+        Run(file.command);
+        Run("mpg123 -q -w decoded.wav a.mp3");
+        const auto audio = Load("a.mp3");
+        ASSERT_GT(audio.Length(), 11000);
+        EXPECT_EQ(audio.sample_rate, file.channels == 2 ? 44100 : 22050);
+        ExpectSame(audio, Reference("decoded.wav"), file.channels, 32767.0 / 32768);
+    }
+}
+
+// The same audio with something round it.
+TEST_F(AudioFile, FindsMPEGAudioInItsWrapping) {
+    MakeTones("tones.wav", 44100, "-b 16");
+    Run("lame --quiet -b 128 tones.wav a.mp3");
+    const auto bare = Load("a.mp3");
+    const std::string mpeg = folder.Stored("a.mp3");
+    const auto size = [](size_t value, int bytes, bool big_endian) {
+        std::string text;
+        for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> (8 * (big_endian ? bytes - 1 - i : i)));
+        return text;
+    };
+
+    // A program stream: packs, video packets between the audio ones, and each form of packet header
+    std::string program;
+    const std::string headers[] = {
+        std::string("\x81\x80\x05\x21\0\1\0\1", 8),
+        std::string("\xFF\xFF\x40\x20\x0F", 5),
+        std::string("\x21\0\1\0\1", 5),
+        std::string("\x31\0\1\0\1\x11\0\1\0\1", 10),
+    };
+    for (size_t position = 0, packet = 0; position < mpeg.size(); position += 1000, ++packet) {
+        program += std::string("\0\0\1\xBA\x21\0\1\0\1\x80\0\1", 12);
+        program += std::string("\0\0\1\xE0\0\x05\x0F\0\0\1\xC0", 11);
+        const std::string payload = headers[packet % 4] + mpeg.substr(position, 1000);
+        program += std::string("\0\0\1\xC0", 4) + size(payload.size(), 2, true) + payload;
+        program += std::string("\0\0\1\xC1\0\3\x0F\xFF\xFB", 9);  // another audio stream
+    }
+    const std::string wrapped[] = {
+        "RIFF" + size(0, 4, false) + "WAVEfmt " + size(3, 4, false) + "abc" + '\0' + "data" +
+            size(mpeg.size(), 4, false) + mpeg + "LIST, and more that is no audio",
+        "INFO" + size(5, 4, true) + "12345" + mpeg,
+        program,
+    };
+    for (const std::string& file : wrapped) {
+        folder.Store("wrapped.mp3", file);
+        const auto audio = Load("wrapped.mp3");
+        ASSERT_EQ(audio.Length(), bare.Length());
+        EXPECT_TRUE(std::equal(bare.Channel(1), bare.Channel(1) + bare.Length(), audio.Channel(1)));
+    }
+}
+
+TEST_F(AudioFile, ReadsTheSystemsOwnSamples) {
+    struct {
+        char magic[4] = {'Y', 'A', 'F', '1'};
+        int32_t reserved[8] = {}, rate = 48000, channels = 2, length = 3;
+        float scale = 0.5;
+        int32_t reserved_too[2] = {}, samples[6] = {INT32_MAX, 0, -INT32_MAX, 1 << 30, 2, 3};
+    } file;
+    const std::string bytes(reinterpret_cast<const char*>(&file), sizeof file);
+    folder.Store("a.yaf", bytes);
+    ExpectSame(Load("a.yaf"), {0.5, 0.25, 0, 0, -0.5, 0}, 2);
+    folder.Store("a.yaf", bytes.substr(0, bytes.size() - 1));
+    EXPECT_EQ(FailureOfLoading("a.yaf"), "Invalid file contents. Could not load samples.");
+}
+
+// Files that end too early or lie in one field of their header. "": they load all the same.
+TEST_F(AudioFile, SaysWhatIsWrongWithADamagedFile) {
+    const std::string invalid = "Invalid file contents. ", no_data = "Could not read required data from stream.";
+    const std::string wave_format = invalid + "Invalid WAVe file format tag contents.";
+    const std::string no_riff = invalid + "The stream is not a RIFF standard file.";
+    const std::string wave_samples = invalid + "Could not load WAV samples.";
+    const std::string no_aiff = invalid + "The stream is not an AIFF standard file.";
+    const std::string aiff_samples = invalid + "Could not load AIFF samples.";
+    const std::string yaf_header = invalid + "Invalid YAF header.", yaf_samples = invalid + "Could not load samples.";
+    const std::string no_flac = "Could not load flac file.", empty = "Empty audio file.";
+    const std::string bits = "Invalid source bitrate.";
+    const struct {
+        std::string name, half;
+        struct Field {
+            int position, size;
+            std::string zero, largest;
+        };
+        std::vector<Field> fields;
+    } files[] = {
+        {"a.wav", wave_samples,
+         {{0, 4, no_riff, no_riff},
+          {4, 4, "", ""},
+          {8, 4, invalid + "Note a WAVe file.", invalid + "Note a WAVe file."},
+          {16, 4, wave_format, wave_format},
+          {20, 2, wave_format, wave_format},
+          {22, 2, wave_format, empty},
+          {24, 4, wave_format, wave_format},
+          {28, 4, "", ""},
+          {32, 2, "", ""},
+          {34, 2, bits, bits},
+          {36, 4, invalid + "No chunk identifier found.", invalid + "No chunk identifier found."},
+          {40, 4, invalid + "Invalid data chunk length.", invalid + "Invalid data chunk length."},
+          {40, 3, invalid + "Invalid data chunk length.", wave_samples}}},
+        {"a.aif", aiff_samples,
+         {{0, 4, no_aiff, no_aiff},
+          {4, 4, "", ""},
+          {8, 4, no_aiff, no_aiff},
+          {16, 4, no_aiff, no_data},
+          {20, 2, no_aiff, empty},
+          {22, 4, "", ""},
+          {26, 2, bits, bits},
+          {28, 10, no_aiff, no_aiff},
+          {42, 4, aiff_samples, aiff_samples},
+          {46, 4, "", aiff_samples},
+          {50, 4, "", ""}}},
+        {"a.flac", no_flac,
+         {{0, 4, no_flac, no_flac},
+          {4, 4, no_flac, no_flac},
+          {18, 2, no_flac, ""},        // the rate
+          {21, 5, no_flac, no_flac},  // the number of samples
+          {26, 16, "", no_flac}}},    // the check sum; zeros: there is none
+        {"a.yaf", yaf_samples,
+         {{0, 4, yaf_header, yaf_header},
+          {36, 4, yaf_header, yaf_header},
+          {40, 4, yaf_header, yaf_header},
+          {44, 4, yaf_header, yaf_header},
+          {44, 3, yaf_header, yaf_samples},
+          {48, 4, "", yaf_header}}},
+    };
+    for (const char* name : {"a.wav", "a.aif", "a.flac"}) MakeTones(name, 44100, "-b 16 --comment ''");
+    std::string own(60 + 4000, 0);
+    const int32_t numbers[] = {44100, 1, 1000};
+    own.replace(0, 4, "YAF1");
+    std::memcpy(own.data() + 36, numbers, sizeof numbers);
+    folder.Store("a.yaf", own);
+
+    rusage before, after;
+    getrusage(RUSAGE_SELF, &before);
+    for (const auto& file : files) {
+        const std::string whole = folder.Stored(file.name);
+        const auto expect = [&](const std::string& contents, const std::string& failure) {
+            folder.Store("damaged" + file.name, contents);
+            EXPECT_EQ(FailureOfLoading("damaged" + file.name), failure) << file.name;
+        };
+        expect(whole, "");
+        expect(whole.substr(0, whole.size() / 2), file.half);
+        for (const auto& field : file.fields) {
+            SCOPED_TRACE(field.position);
+            std::string damaged = whole;
+            expect(damaged.replace(field.position, field.size, field.size, '\0'), field.zero);
+            expect(damaged.replace(field.position, field.size, field.size, '\xFF'), field.largest);
+        }
+    }
+    getrusage(RUSAGE_SELF, &after);
+    EXPECT_LT(after.ru_maxrss - before.ru_maxrss, 64 * 1024) << "kB";
+}
+
+TEST_F(AudioFile, ReadsWhatIsLeftOfADamagedMP3) {
+    MakeTones("tones.wav", 44100, "-b 16");
+    Run("lame --quiet -b 128 tones.wav a.mp3");
+    const int32_t length = Load("a.mp3").Length();
+    const std::string whole = folder.Stored("a.mp3");
+    folder.Store("half.mp3", whole.substr(0, whole.size() / 2));
+    EXPECT_NEAR(Load("half.mp3").Length(), length / 2, 3000);
+    folder.Store("no.mp3", std::string(5000, 'x'));
+    EXPECT_EQ(FailureOfLoading("no.mp3"), "Invalid file contents. Error initializing MPEG decoder.");
+    folder.Store("tag.mp3", std::string("ID3\4\0\0\x7F\x7F\x7F\x7F", 10) + whole);
+    EXPECT_EQ(FailureOfLoading("tag.mp3"), "Invalid file contents. Error initializing MPEG decoder.");
+    folder.Store("wave.mp3", std::string("RIFF____WAVEfmt \xFF\xFF\xFF\xFF", 20) + whole);
+    EXPECT_EQ(FailureOfLoading("wave.mp3"), "Invalid file contents. Invalid MPEG header in WAVe file.");
+    folder.Store("program.mp3", std::string("\0\0\1\xBA", 4) + whole);
+    EXPECT_EQ(FailureOfLoading("program.mp3"), "Invalid file contents. MPEG stream header error.");
+}
+
+TEST_F(AudioFile, RefusesWhatIsNoAudio) {
+    folder.Store("notes.txt", "Dear diary");
+    EXPECT_EQ(FailureOfLoading("notes.txt"), "Unknown audio format " + folder.Name("notes.txt").UTF8() + ".");
+    MakeTones("a-law.wav", 44100, "-e a-law");
+    EXPECT_EQ(FailureOfLoading("a-law.wav"), "Invalid file contents. Invalid WAVe file format tag contents.");
+    MakeTones("compressed.aiff", 44100, "-b 16 -t aifc");
+    EXPECT_EQ(FailureOfLoading("compressed.aiff"), "Invalid file contents. The stream is not an AIFF standard file.");
+    MakeTones("slow.flac", 8000, "-b 16");
+    EXPECT_EQ(FailureOfLoading("slow.flac"), "Could not load flac file.");
+}
+
+TEST_F(AudioFile, ReadsWhatTheTestHostWrites) {
+    const Audio audio = {{0, 0.25f, -1}, {1, 1e-9f, 0}};
+    WriteWav(folder.path / "a.wav", audio, 88200);
+    const auto loaded = Load("a.wav");
+    EXPECT_EQ(loaded.sample_rate, 88200);
+    ExpectSame(loaded, {0, 1, 0.25f, 1e-9f, -1, 0}, 2);
+    ExpectSame(loaded, Reference("a.wav"), 2);
+}
+
+}  // namespace

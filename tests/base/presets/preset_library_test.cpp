@@ -1,0 +1,201 @@
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <random>
+#include <thread>
+
+#include "base/core/text/format.h"
+#include "base/platform/folder_lock.h"
+#include "base/presets/preset_folder.h"
+#include "base/streams/command.h"
+
+using testing::ElementsAre;
+using Library = PresetFolder;
+
+namespace {
+
+template <typename Work>
+pid_t InAnotherProcess(Work work) {
+    const pid_t child = fork();
+    if (child == 0) _exit(work());
+    return child;
+}
+
+void FillDiskAt(rlim_t file_size) {
+    signal(SIGXFSZ, SIG_IGN);
+    const rlimit limit{file_size, file_size};
+    setrlimit(RLIMIT_FSIZE, &limit);
+}
+
+int ExitCodeOf(pid_t child) {
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+}  // namespace
+
+TEST_F(Library, ListsAFoldersPresetsThenItsFoldersByNameButNotTheRandomizers) {
+    Store(R"(<p><Directory Name="b"><preset name="3"/><Directory Name="Randomizer"><preset name="4"/></Directory>
+        </Directory><Directory Name="randomizer"><preset name="no"/></Directory><preset name="z"/><preset/>
+        <Directory Name="A"><preset name="2"/></Directory><Directory><preset name="1"/></Directory></p>)");
+    EXPECT_THAT(Listed(), ElementsAre("z", "~1", "~1", "A~2", "b~3", "b~Randomizer~4"));
+}
+
+TEST_F(Library, PythonReadsOurPackedPresetsAndWeReadPythons) {
+    Store(R"(<p><preset Gain="1"/><preset name="Warm" info="i" Gain="2" ExchangeIndex="0"><Band Q="3"/></preset></p>)");
+    library.Change([](YXMLItem&) {});
+    home.Store("repack.py", R"(import sys, zlib, xml.etree.ElementTree as E
+tree = E.parse(sys.argv[1]); nameless, warm = tree.getroot()
+settings = E.fromstring(zlib.decompress(bytes.fromhex(warm.text.strip())))
+print(nameless.attrib, warm.attrib, settings.get("Gain"), settings[0].attrib)
+settings.set("Gain", "5"); warm.text = zlib.compress(E.tostring(settings)).hex()
+tree.getroot().set("SharedAttribute0", "s"); tree.write(sys.argv[1]))");
+    EXPECT_EQ(OutputOf("python3 " + (home.path / "repack.py").native() + " '" + File().native() + "'"),
+              "{'Gain': '1'} {'compressed': '1', 'ExchangeIndex': '0', 'info': 'i', 'name': 'Warm'} 2 {'Q': '3'}\n");
+
+    YXMLItem settings;
+    YReadPresetSettings(YGetPresetByIndex(library.Read()->root, 1), settings);
+    EXPECT_EQ(settings.GetAttribute("Gain").Narrow(), "5");
+    EXPECT_EQ(settings.GetAttribute("SharedAttribute0").Narrow(), "s");
+}
+
+TEST_F(Library, ProcessesAndThreadsThatAddAtOnceLoseNothing) {
+    constexpr int kEach = 50;
+    const auto add_all = [](int writer) {
+        YPresetLibrary own("Test");
+        for (int i = 0; i < kEach;) {
+            try {
+                Add(own, YFormat("{0}-{1}", writer, i));
+                ++i;
+            } catch (const YException&) {  // a busy machine: the user would try again
+            }
+        }
+        return 0;
+    };
+    const pid_t first = InAnotherProcess([&] { return add_all(0); });
+    const pid_t second = InAnotherProcess([&] { return add_all(1); });
+    std::thread third(add_all, 2);
+    add_all(3);
+    third.join();
+    EXPECT_EQ(ExitCodeOf(first) + ExitCodeOf(second), 0);
+    EXPECT_EQ(Listed().size(), 4u * kEach);
+}
+
+TEST_F(Library, AKilledWriterLeavesAWholeFile) {
+    Add(library, "first");
+    std::mt19937 random;
+    for (size_t round = 0, count = 1; round < 200; ++round) {
+        const pid_t writer = InAnotherProcess([&]() -> int {
+            for (;;) Add(library, "more");
+        });
+        usleep(random() % 4000);
+        kill(writer, SIGKILL);
+        ExitCodeOf(writer);
+        ASSERT_EQ(library.Read()->condition, YPresetLibrary::Condition::Whole);
+        ASSERT_GE(Listed().size(), std::exchange(count, Listed().size()));
+        home.Store("left/" + std::to_string(round), Stored());
+    }
+    EXPECT_EQ(OutputOf("xmllint --noout " + (home.path / "left/*").native() + " 2>&1 && echo well-formed"),
+              "well-formed\n");
+}
+
+TEST_F(Library, TheBytesAreOnTheDiskBeforeTheRenameAndTheNameAfterIt) {
+    const std::string test = std::filesystem::read_symlink("/proc/self/exe").native();
+    const std::string calls =
+        OutputOf("ASAN_OPTIONS=detect_leaks=0 strace -f -y -o /dev/stdout -e trace=fsync,fdatasync,/^rename '" + test +
+                 "' --gtest_filter=Library.BeginsWithTheInstalledPresets*");
+    EXPECT_THAT(calls, testing::ContainsRegex("sync\\([^\n]*presets.xml.tmp~[^\n]*\n[0-9 ]*rename[^\n]*\n"
+                                              "[0-9 ]*fsync\\([^\n]*/" +
+                                              File().parent_path().filename().native() + ">"));
+}
+
+TEST_F(Library, ALockEndsThoughTheHostHasForkedMeanwhile) {
+    pid_t child = 0;
+    library.Change([&](YXMLItem&) { child = InAnotherProcess(pause); });
+    EXPECT_NO_THROW(Add(library, "next"));
+    kill(child, SIGKILL);
+    ExitCodeOf(child);
+}
+
+TEST_F(Library, AFullDiskOrAHeldLockIsAnErrorAndChangesNothing) {
+    Add(library, "first");
+    const std::string before = Stored();
+    const pid_t writer = InAnotherProcess([&] {
+        FillDiskAt(before.size());
+        try {
+            Add(library, "second");
+        } catch (const YException&) {
+            return 1;
+        }
+        return 0;
+    });
+    EXPECT_EQ(ExitCodeOf(writer), 1);
+
+    const YSystemFolderLock held(File().parent_path());
+    EXPECT_THROW(Add(library, "third"), YException);
+    EXPECT_EQ(Stored(), before);
+}
+
+TEST_F(Library, ADamagedFileIsListedAsFarAsItGoesAndKeptBeforeItIsOverwritten) {
+    const std::string whole = R"(<p><preset name="a"/><Directory Name="d"><preset name="b"/></Directory></p>)";
+    for (size_t length = 0; length < whole.size(); ++length) {
+        const std::string cut = whole.substr(0, length);
+        Store(cut);
+        ASSERT_EQ(YPresetLibrary("Test").Read()->condition, YPresetLibrary::Condition::Damaged) << cut;
+        EXPECT_EQ(Stored(), cut);
+        const size_t readable = Listed().size();
+        EXPECT_GE(readable, size_t{length > whole.find("<Dir")}) << cut;
+
+        const YString copy = Add(library, "new");
+        EXPECT_EQ(YToSystemPath(copy), File().native() + ".damaged-" + std::to_string(length + 1));
+        EXPECT_EQ(home.Stored(YToSystemPath(copy)), cut);
+        EXPECT_EQ(Listed().size(), readable + 1);
+    }
+    EXPECT_TRUE(Add(library, "again").IsEmpty());
+}
+
+TEST_F(Library, WhatCannotBeOpenedIsNotChanged) {
+    std::filesystem::create_directory(File());
+    EXPECT_EQ(library.Read()->condition, YPresetLibrary::Condition::Unreadable);
+    EXPECT_THROW(Add(library, "new"), YException);
+
+    YPresetLibrary outside("../Test");
+    EXPECT_THROW(Add(outside, "new"), YException);
+}
+
+TEST_F(Library, BeginsWithTheInstalledPresetsWhichNeverComeBack) {
+    home.Store("common/Korvane/" + YToSystemPath(YGetProductName()) + "/Testpresets.xml",
+               R"(<p><preset name="factory"/></p>)");
+    EXPECT_THAT(Listed(), ElementsAre("factory"));
+    library.Change([](YXMLItem& root) { YGetPresetByIndex(root, 0).Delete(); });
+    EXPECT_THAT(Listed(), ElementsAre());
+}
+
+TEST_F(Library, TakesOverAnOlderVersionsFileOnlyWhenItIsWhole) {
+    const std::string older = R"(<p><preset name="A" Old="1"/><Directory Name="d"><preset name="b"/></Directory></p>)";
+    Add(library, "a");
+    home.Store("user/Korvane/Testpresets.xml", older.substr(0, older.size() - 2));
+    EXPECT_THAT(Listed(), ElementsAre("a"));
+    home.Store("user/Korvane/Testpresets.xml", older);
+    const auto list_on_a_full_disk = [] { return FillDiskAt(0), static_cast<int>(Listed().size()); };
+    EXPECT_EQ(ExitCodeOf(InAnotherProcess(list_on_a_full_disk)), 1);
+    EXPECT_THAT(Listed(), ElementsAre("a", "d~b"));
+    EXPECT_FALSE(std::filesystem::exists(home.path / "user/Korvane/Testpresets.xml"));
+    EXPECT_EQ(YCollectPresets(library.Read()->root)[1]->GetAttribute("ExchangeIndex").Narrow(), "0");
+}
+
+TEST_F(Library, APlaceIsFoundAgainAfterOthersHaveChangedTheFile) {
+    Store(R"(<p><preset Color="1"/><preset Color="2"/><preset name="a" N="1"/><preset name="a" N="2"/></p>)");
+    const auto before = library.Read();
+    const YPresetList list = YCollectPresets(before->root);
+    const YPresetPlace gone(*list[0]), nameless(*list[1]), second_of_a_name(*list[3]);
+
+    YPresetLibrary("Test").Change([](YXMLItem& root) { YGetPresetByIndex(root, 0).Delete(); });
+    const auto after = library.Read();
+    EXPECT_THROW(gone.Require(after->root), YException);
+    EXPECT_EQ(nameless.Require(after->root).GetAttribute("Color").Narrow(), "2");
+    EXPECT_EQ(&second_of_a_name.Require(after->root), YCollectPresets(after->root)[2]);
+}

@@ -1,0 +1,130 @@
+#include "ui/controls/basic/button.h"
+#include "editor/product/editor_test.h"
+#include "recordings/spectrum_distance.h"
+#include "recordings/wav_writer.h"
+
+namespace {
+
+using YAudioFilters::FilterType;
+
+class AnalysisEditor : public ProductEditorTest {
+protected:
+    enum Large { Source, Target, Equalize, Separate };
+
+    YButton& Button(Large which) { return dynamic_cast<YButton&>(*Find("veltrim").LastLayout()->Controls()[which]); }
+    YPoint Face(Large which) { return At(Button(which), {30, Button(which).GetSize().height / 2}); }
+    std::string Enabled() {
+        std::string text;
+        for (const Large which : {Source, Target, Equalize, Separate}) text += Button(which).IsEnabled() ? 'x' : '.';
+        return text;
+    }
+    void Analyse(Large which, const std::vector<float>& recording) {
+        Click(Face(which));
+        Play(recording);
+        Click(Face(which));
+    }
+    void ExpectBox(const YString& words) {
+        Then([this, words] {
+            EXPECT_TRUE(Says(*TopWindow(), words)) << words.UTF8();
+            Screenshot("box", TopWindow());
+            Key(YKey::Escape);
+        });
+    }
+    static bool Says(const YControl& control, const YString& words) {
+        const auto* shown = dynamic_cast<const YControlContent*>(&control);
+        return (shown && shown->GetContent().GetText().Find(words) >= 0) ||
+               std::ranges::any_of(control.Children(), [&](const YControl* child) { return Says(*child, words); });
+    }
+
+    static std::vector<float> Plain() { return PinkNoise(10 * kRate, 1); }
+    static std::vector<float> Coloured() {
+        auto noise = PinkNoise(10 * kRate, 2);
+        Colour(noise, FilterType::Peak, 6, 1000, 1);
+        Colour(noise, FilterType::HighShelf, -6, 6000, 0.7071);
+        return noise;
+    }
+};
+
+TEST_F(AnalysisEditor, AnalysesTwoRecordingsAndEqualizesOneLikeTheOther) {
+    EXPECT_EQ(Enabled(), "xx..");
+    EXPECT_FALSE(Find("SaveSourceAnalysis").IsEnabled());
+    const YColor handle = Pixel(Handle(6) + YPoint{0, 6});
+    Click(Face(Target));
+    Tick();
+    EXPECT_NE(Pixel(Handle(6) + YPoint{0, 6}), handle);
+    Play(Coloured());
+    EXPECT_EQ(Enabled(), ".x..");
+    Screenshot("collecting");
+
+    CloseEditor();  // the analysis goes on
+    OpenEditor();
+    EXPECT_TRUE(Button(Target).IsSwitched());
+    Click(Face(Target));
+    EXPECT_FALSE(Button(Target).IsSwitched());
+    Analyse(Source, Plain());
+    EXPECT_EQ(Enabled(), "xxxx");
+
+    Click(Face(Equalize));
+    for (int number = 1; number <= 10; ++number) EXPECT_EQ(Band(number).Enabled, number <= 4) << number;
+    EXPECT_EQ(values_changed, 1);
+    EXPECT_TRUE(automated.empty());
+    const std::vector<float> played = Play(Coloured());
+    Screenshot("equalized");
+    EXPECT_TRUE(IsFullyPainted(*window));
+
+    Analyse(Target, played);
+    const auto spectrum = [&](Recording recording) { return effect.GetAnalysis(recording).spectrum; };
+    EXPECT_LT(SpectrumDistance(spectrum(Recording::Target), spectrum(Recording::Source)).rms, 0.8);
+}
+
+TEST_F(AnalysisEditor, SaysWhenNothingWasHeardOrIsToBeDone) {
+    Click(Face(Target));
+    ExpectBox("Nothing was heard.");
+    Click(Face(Target));
+    EXPECT_EQ(Enabled(), "xx..");
+
+    const std::string file = DataFolder() / "noise.wav";
+    WriteWav(file, {Plain()}, kRate);
+    patient = true;
+    Drop(Face(Source), {file});
+    Drop(Face(Target), {file, "other.wav"});
+    ExpectBox("There is nothing to equalize");
+    Click(Face(Equalize));
+    Click(Face(Separate));
+    EXPECT_LT(effect.Equalizer().ResponseDb(100), -15);
+}
+
+TEST_F(AnalysisEditor, AFileThatIsNoAudioLeavesTheOldAnalysis) {
+    Analyse(Source, Plain());
+    const YSpectrum before = effect.GetAnalysis(Recording::Source).spectrum;
+    const std::string file = DataFolder() / "notes.txt";
+    std::ofstream(file) << "Dear diary";
+    Click(Face(Source));
+    ExpectBox("Unknown audio format");
+    Drop(At("LoadSourceAnalysis"), {file});
+    EXPECT_FALSE(effect.Collecting());
+    EXPECT_EQ(effect.GetAnalysis(Recording::Source).spectrum, before);
+}
+
+TEST_F(AnalysisEditor, TheDrawnCurveBecomesTheSourceWhenDrawingEnds) {
+    Click("DrawSourceAnalysis");
+    EXPECT_EQ(Enabled(), "x...");
+    EXPECT_FALSE(effect.Collecting());
+    EXPECT_FALSE(effect.GetAnalysis(Recording::Source).defined);
+    Screenshot("draw");
+    Click("DrawSourceAnalysis");
+    EXPECT_TRUE(effect.GetAnalysis(Recording::Source).defined);
+}
+
+TEST_F(AnalysisEditor, OpeningAndClosingLeavesTheProjectAlone) {
+    Click("Analyzer");
+    const auto project = Save();
+    CloseEditor();
+    OpenEditor();
+    EXPECT_FALSE(Find<YButton>("Analyzer").IsSwitched());
+    EXPECT_EQ(Save(), project);
+    Click("Fill");
+    EXPECT_TRUE(effect.CopySettings().analyzer.Enabled);
+}
+
+}  // namespace

@@ -1,0 +1,182 @@
+#include <future>
+#include <thread>
+
+#include "ui/controls/values/control_value.h"
+#include "editor/product/editor_test.h"
+
+namespace {
+
+using YAudioFilters::FilterType;
+using Names = std::set<std::string>;
+
+class BandEditor : public ProductEditorTest {
+protected:
+    std::string Text(const YString& id) { return Find<YControlValue>(id).GetContent().GetText().UTF8(); }
+    void UnfoldBands() {
+        Find("eq").SetCollapsed(false);
+        Tick();
+    }
+};
+
+TEST_F(BandEditor, ADraggedBandIsHeardAndTheHostHearsOfNothingElse) {
+    Screenshot("open");
+    MoveTo(Handle(6));
+    Press();
+    MoveTo(Place(1000, 12));
+    Tick();
+    Screenshot("drag");
+    Release();
+    EXPECT_NEAR(HeardDb(1000), 12, 0.15);
+    EXPECT_EQ(automated, (Names{"Frequency 6", "Gain 6"}));
+    EXPECT_TRUE(IsFullyPainted(*window));
+    Screenshot("tone");
+}
+
+TEST_F(BandEditor, ADoubleClickSwitchesABandOrMakesOne) {
+    DoubleClick(Handle(6));
+    EXPECT_FALSE(Band(6).Enabled);
+    DoubleClick(Place(20, 12) - YPoint{5, 0});  // in the margin
+    EXPECT_TRUE(Band(1).Enabled);
+    EXPECT_EQ(Band(1).type, FilterType::Peak);
+    EXPECT_EQ(Band(1).X, BandPoint::kMinX);
+    EXPECT_NEAR(Band(1).Y, 12, 0.2);
+}
+
+TEST_F(BandEditor, TheCurveLiesWhereTheSoundIs) {
+    plugin.SetParameter(0, 0.5, false);  // Dry/wet
+    effect.Equalizer().EditBand(5, [](BandPoint& band) { band.Y = 20; });
+    const double heard = HeardDb(500);
+    Play(std::vector<float>(3 * kRate));
+    const YPoint expected = Place(500, heard);
+    const auto brightness = [&](int dy) { return Pixel(expected + YPoint{0, dy}).Brightness(); };
+    EXPECT_GT(std::max({brightness(-1), brightness(0), brightness(1)}), std::max(brightness(-4), brightness(4)) + 30);
+}
+
+TEST_F(BandEditor, AtALowRateFrequenciesAreTrueAndTheCurveEndsAtHalfOfIt) {
+    plugin.HostSetup().sample_rate = kRate / 2;
+    plugin.InitProcessing();
+    Play(Tone(10000));
+    const auto is_green = [&](YPoint point) { return Pixel(point).g > Pixel(point).b + 12; };
+    EXPECT_TRUE(is_green(Place(5000, 15)) && !is_green(Place(8500, 15)));
+    const auto has_curve = [&](double frequency) {
+        const auto brightness = [&](int dy) { return Pixel(Place(frequency, 0) + YPoint{0, dy}).Brightness(); };
+        return std::max({brightness(-1), brightness(0), brightness(1)}) > 128;
+    };
+    EXPECT_TRUE(has_curve(8500));
+    EXPECT_FALSE(has_curve(16000));
+}
+
+TEST_F(BandEditor, ADragLeavesWhatTheHostSetsMeanwhile) {
+    MoveTo(Handle(6));
+    Press();
+    plugin.SetParameter(10 + 5 * 7 + 3, 0.25, false);  // Q 6
+    const double q = Band(6).q;
+    MoveBy({0, -30});
+    Release();
+    EXPECT_GT(Band(6).Y, 1);
+    EXPECT_EQ(Band(6).q, q);
+    EXPECT_FALSE(automated.contains("Q 6"));
+}
+
+TEST_F(BandEditor, RowsAndWindowFollowTheHostWithoutAnEcho) {
+    UnfoldBands();
+    Click(Handle(6), YKeyFlag::RightButton);
+    plugin.SetParameter(10 + 5 * 7 + 2, 0.75, false);
+    Tick(2);
+    EXPECT_EQ(Text("gain6"), "+12.00 dB");
+    EXPECT_EQ(Text("EqBandSettings_Gain"), "+12.00 dB");
+    EXPECT_EQ(automated, Names{});
+    Screenshot("bands");
+}
+
+TEST_F(BandEditor, ARowIsLiveOnlyWhileItsBandIsOn) {
+    UnfoldBands();
+    EXPECT_FALSE(Find("gain2").IsEnabled());
+    Click("enable2");
+    Drag(At("gain2"), {0, -30});
+    Tick();
+    EXPECT_GT(Band(2).Y, 0);
+    EXPECT_EQ(automated, (Names{"Enable 2", "Gain 2"}));
+}
+
+TEST_F(BandEditor, TheWindowSetsTypeAndOrder) {
+    for (const YEditorMode mode : {YEditorMode::Sliders, YEditorMode::Knobs, YEditorMode::Buttons}) {
+        YWindows::EditorMode = mode;
+        const auto before = Save();
+        Click(Handle(6), YKeyFlag::RightButton);
+        Screenshot("band_window" + std::to_string(static_cast<int>(mode)), &Find("EqBandSettings"));
+        Key(YKey::Escape);
+        EXPECT_EQ(Look("EqBandSettings"), nullptr);
+        EXPECT_EQ(Save(), before);
+    }
+    Click(Handle(6), YKeyFlag::RightButton);
+    EXPECT_FALSE(Find("Order").IsEnabled());
+    Click("HighPass");
+    EXPECT_FALSE(Find("EqBandSettings_Gain").IsEnabled());
+    Find<YControlValue>("Order").StepItem(1);
+    Tick(2);
+    const int slope = kLinearPhaseEdition ? 48 : 24;
+    EXPECT_EQ(Text("Order"), std::to_string(slope) + " dB/oct");
+    EXPECT_NEAR(effect.Equalizer().ResponseDb(100) - effect.Equalizer().ResponseDb(50), slope, 0.2);
+
+    DoubleClick(At("Notch"));
+    Tick(2);
+    EXPECT_EQ(Band(6).type, FilterType::Notch);
+    EXPECT_EQ(Look("EqBandSettings"), nullptr);
+}
+
+TEST_F(BandEditor, ListeningLastsAsLongAsThePress) {
+    const auto listen = [&] {
+        Wait(1000);
+        Hold(YKeyFlag::Shift);
+        MoveTo(Place(5000, -20));
+        Press();
+        Hold(0);
+        EXPECT_LT(effect.Equalizer().ResponseDb(100), -30);
+        EXPECT_NEAR(effect.Equalizer().ResponseDb(5000), 0, 0.5);
+    };
+    listen();
+    Release();
+    EXPECT_NEAR(effect.Equalizer().ResponseDb(100), 0, 0.01);
+    listen();
+    window->Hide();
+    EXPECT_NEAR(effect.Equalizer().ResponseDb(100), 0, 0.01);
+}
+
+TEST_F(BandEditor, WithAutoListenADraggedBandIsHeardAlone) {
+    Click("AutoListen");
+    MoveTo(Handle(6));
+    Press();
+    EXPECT_LT(effect.Equalizer().ResponseDb(20), -20);
+    CloseEditor();
+    EXPECT_NEAR(effect.Equalizer().ResponseDb(20), 0, 0.01);
+}
+
+TEST_F(BandEditor, ALoadEndsADrag) {
+    const auto project = Save();
+    MoveTo(Handle(6));
+    Press();
+    MoveBy({0, -30});
+    ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+    MoveBy({0, -30});  // before the editor has heard of it
+    Tick();
+    MoveBy({0, -30});
+    Release();
+    EXPECT_EQ(Band(6).Y, 0);
+}
+
+TEST_F(BandEditor, APaintNeedsNoLockOfThePlugIn) {
+    Play(Tone(1000));
+    std::promise<void> locked, painted;
+    const std::jthread loading([&] {
+        const YAudioPlugin::ConfigurationGuard guard(plugin);
+        locked.set_value();
+        EXPECT_EQ(painted.get_future().wait_for(std::chrono::seconds(30)), std::future_status::ready);
+    });
+    locked.get_future().wait();
+    Viewer().Repaint();
+    Tick();
+    painted.set_value();
+}
+
+}  // namespace

@@ -1,0 +1,47 @@
+#include "support/desktop/x_desktop.h"
+#include "editor/product/editor_test.h"
+
+namespace {
+
+// The windows are in memory, but the clipboard is a real one.
+class EditorClipboard : public ProductEditorTest {
+protected:
+    EditorClipboard() { XDesktop::Get(); }
+};
+
+TEST_F(EditorClipboard, CarriesAllBandsOrOne) {
+    effect.Equalizer().EditBand(5, [](BandPoint& band) {
+        band.Y = 6;
+        band.HarmonicsOn[3] = false;
+    });
+    Tick();
+    ClickInCaption("eq", "copy");
+    ClickInCaption("eq", "Invert");
+    EXPECT_EQ(Band(6).Y, -6);
+    ClickInCaption("eq", "reset");
+    EXPECT_EQ(Band(6).Y, 0);
+    ClickInCaption("eq", "paste");
+    EXPECT_EQ(Band(6).Y, 6);
+    EXPECT_EQ(values_changed, 3);
+
+    Click(Handle(6), YKeyFlag::RightButton);
+    ClickInCaption("EqBandSettings", "copy");
+    Key(YKey::Escape);
+    Click(Handle(2), YKeyFlag::RightButton);
+    ClickInCaption("EqBandSettings", "paste");
+    EXPECT_EQ(Band(2).Y, 6);
+    EXPECT_FALSE(Band(2).HarmonicsOn[3]);
+}
+
+TEST_F(EditorClipboard, APastedSpectrumBecomesTheComparison) {
+    Click("Graph_Paste");
+    EXPECT_FALSE(effect.CopySettings().analyzer.ComparisonEnable);
+    Play(Tone(1000, 2));
+    Click("Graph_Copy");
+    Click("Graph_Paste");
+    const YAnalyzerSettings settings = effect.CopySettings().analyzer;
+    EXPECT_TRUE(settings.ComparisonEnable);
+    EXPECT_NEAR(*std::ranges::max_element(settings.comparison), 0.05, 0.01);
+}
+
+}  // namespace

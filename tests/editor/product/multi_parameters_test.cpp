@@ -1,0 +1,386 @@
+#include <gmock/gmock.h>
+
+#include "ui/controls/basic/button.h"
+#include "ui/controls/basic/color_box.h"
+#include "ui/controls/rows/list_box.h"
+#include "editor/modulation/editors_test.h"
+#include "audio/formats/shell/create_plugin.h"
+#include "ui/graphs/envelope/envelope_editor.h"
+#include "editor/product/editor_test.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+enum MenuRow { kLearn, kClearAndLearn, kAttach, kSeparator, kFirstPlace };
+
+class MultiParameters : public ModulationEditorsTest {
+protected:
+    MultiParameters() : ModulationEditorsTest(CreatePluginObject) { Multi().SpeedInfo.value = 0; }
+
+    int32_t Ending(const YString& words) {
+        for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
+            if (plugin.GetParameterID(i).UTF8().ends_with(words.UTF8())) return i;
+        }
+        throw YException(words);
+    }
+    void Menu(int32_t row) {
+        Click("multiparam0_Menu");
+        Screenshot("learn-menu");
+        Choose(row);
+    }
+    void ClickName() { Click(At(Find("multiparam0"), {20, 8})); }
+    void Move(int32_t parameter, std::initializer_list<double> values) {  // as a control of the editor does
+        for (const double value : values) {
+            plugin.SetParameter(parameter, value, false);
+            plugin.SendAutomationToHost(parameter, value);
+        }
+    }
+    void Drive(std::initializer_list<int32_t> parameters) {
+        for (const int32_t parameter : parameters) Multi().targets.AddTarget(99, parameter);
+        Multi().targets.RemoveTarget(0);
+    }
+    void OpenBanks() {
+        ClickName();
+        ClickTab("Behaviour_Mode", 3);
+        Tick();
+    }
+    void SetBanks(int32_t target, std::array<float, 4> values) {
+        Multi().targets.Edit(target, [&](auto& each) { std::ranges::copy(values, each.Banks.begin()); });
+        Tick();
+    }
+    std::vector<float> Banks(int32_t target) {
+        const auto banks = Multi().targets.CopyTarget(target)->Banks;
+        return {banks.begin(), banks.begin() + 4};
+    }
+    void ClickRow(const YString& id, int32_t row) {
+        auto& list = Find<YListBox>(id);
+        Click(At(list, list.GetItemRect(row).Center()));
+    }
+    double PlayTwoNotes(int ticks) {  // 640 and 160 Hz, half a second each; the answer is the level in dB
+        double energy = 0;
+        for (int tick = 0; tick < ticks; ++tick) {
+            const float step = 2 * M_PIf * (tick % 40 < 20 ? 16 : 4) / kSamplesPerTick;
+            std::vector<float> samples(kSamplesPerTick);
+            for (int i = 0; i < kSamplesPerTick; ++i) samples[i] = 0.02f * std::sin(step * i);
+            energy += std::pow(10, Play(samples) / 10);
+        }
+        return 10 * std::log10(energy / ticks);
+    }
+
+    const int32_t gain = Ending("Gain 6"), frequency = Ending("Frequency 6");
+};
+
+using LearningInTheGraph = ProductEditorTest;
+
+TEST_F(LearningInTheGraph, ADraggedBandThenFollowsTheMultiParameter) {
+    YMultiParameter& multi = plugin.Modulation().MultiParameters()[0];
+    multi.targets.StartLearn(false);
+    Drag(Handle(6), Place(std::pow(10, Band(6).X), 12) - Handle(6));
+    multi.targets.FinishLearn();
+    const double top = Band(6).Y;
+    multi.SetValue(0);
+    EXPECT_LT(HeardDb(std::pow(10, Band(6).X)), top / 2);
+    multi.SetValue(1);
+    EXPECT_NEAR(HeardDb(std::pow(10, Band(6).X)), top, 0.3);
+    EXPECT_NEAR(top, 12, 0.5);
+}
+
+TEST_F(MultiParameters, LearnedRangesAreDrivenByTheStripAndSurviveAProject) {
+    const double dry_wet = plugin.GetParameter(0);
+    Menu(kLearn);
+    EXPECT_EQ(Shown("multiparam0"), "REC");
+    Move(gain, {0.2, 0.7, 0.4});
+    Move(frequency, {0.5, 0.9});
+    ClickName();
+    Tick();
+    EXPECT_EQ(Shown("multiparam0"), "M 1");
+    EXPECT_EQ(TopWindow(), &window);
+
+    const std::vector<uint8_t> project = Save();
+    Multi().ResetSettings();
+    ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+    Tick();
+    Drag(At("multiparam0_value"), {0, -2000});
+    Play();
+    EXPECT_NEAR(plugin.GetParameter(gain), 0.7, 1e-6);
+    EXPECT_NEAR(plugin.GetParameter(frequency), 0.9, 1e-6);
+    EXPECT_EQ(plugin.GetParameter(0), dry_wet);
+    EXPECT_TRUE(automated.contains(Index("MultiParameter 1")));
+    EXPECT_EQ(TopWindow(), &window);
+
+    Click("multiparam0_value", YKeyFlag::RightButton);
+    EXPECT_EQ(Multi().GetValue(), 0.5);
+    EXPECT_EQ(TopWindow(), &window) << "the reset opens no menu";
+    plugin.SetParameter(Index("MultiParameter 1"), 0.25, false);
+    Wait(200);
+    EXPECT_EQ(Shown("multiparam0_value"), "25.0%");
+}
+
+TEST_F(MultiParameters, TheStripFollowsNameModeAndOrder) {
+    ClickName();
+    Click("Info_Name");
+    Type("<Drive>");
+    ClickTab("Behaviour_Mode", 1);
+    Tick();
+    EXPECT_EQ(Shown("multiparam0"), "<Drive>");
+    EXPECT_FALSE(Find("Speed").IsEnabled());
+    TopWindow()->Close();
+    Tick();
+    EXPECT_FALSE(Look("multiparam0_value"));
+    Click("multiparam0_switch");
+    EXPECT_TRUE(Find<YButton>("multiparam0_switch").IsSwitched());
+    Screenshot("strip");
+
+    Menu(kFirstPlace + 2);
+    EXPECT_EQ(Shown("multiparam0"), "M 1");
+    EXPECT_EQ(Shown("multiparam2"), "<Drive>");
+}
+
+TEST_F(MultiParameters, ItsDefaultAndInformationAreSetInItsWindowWhichLearningCloses) {
+    ClickName();
+    Multi().SetValue(0.25);
+    Click("SetDefault");
+    Click("Info_Info");
+    Type("Warmth");
+    Key(YKey::Return);
+    Tick();
+    EXPECT_EQ(Multi().GetOptions().DefaultValue, 0.25);
+    EXPECT_EQ(Multi().GetOptions().Information.UTF8(), "Warmth");
+
+    window.MoveWindow({0, 0});
+    window.ActivateWindow();
+    Menu(kClearAndLearn);
+    EXPECT_EQ(TopWindow(), &window);
+}
+
+TEST_F(MultiParameters, TargetsAreEditedInTheirOwnUnits) {
+    ClickName();
+    ThenSelectParameter(gain);
+    Click("ParameterSettings_Parameter");
+    ThenSelectParameter(frequency);
+    Click("add");
+    Enter("MaxValue", "1 kHz");
+    EXPECT_EQ(Shown("MaxValue"), plugin.GetParameterValueNameFrom01(frequency, std::log10(50.0) / 3).UTF8());
+    EXPECT_NEAR(Multi().targets.CopyTarget(1)->MaxValue, std::log10(50.0) / 3, 1e-6);
+    EXPECT_THAT(automated, ElementsAre(Index("MultiParameter 1 - Parameter 2 MaxValue")));
+    EXPECT_FALSE(Find("Depth").IsEnabled());
+
+    Click("UseFirstRange");
+    Tick();
+    EXPECT_FALSE(Find("MaxValue").IsEnabled());
+    ClickRow("ParameterList", 0);
+    EXPECT_THAT(Shown("Normal_Value"), HasSubstr("dB"));
+    EXPECT_FALSE(Find("UseFirstRange").IsEnabled());
+
+    Click("delete");
+    EXPECT_EQ(Multi().targets.CopyTarget(0)->ParameterIndex, frequency);
+    Then([&] { Key(YKey::Escape); });
+    Click("delete");
+    EXPECT_EQ(Multi().targets.Count(), 1);
+}
+
+TEST_F(MultiParameters, AShapeCountsWhileItIsDrawnAndCancelTakesItBack) {
+    ClickName();
+    const auto points = [&] { return Multi().targets.CopyTarget(0)->Shape.points.size(); };
+    const size_t before = points();
+    Then([&] {
+        auto& shape = dynamic_cast<YEnvelopeEditor&>(*TopWindow());
+        ClickInCaption(shape, "Enable");
+        DoubleClick(At(shape) + YPoint{60, 40});
+        Tick(2);
+        Screenshot("shape");
+        EXPECT_EQ(points(), before + 1);
+        Click("cancelbutton");
+    });
+    Click("Shape");
+    EXPECT_EQ(points(), before);
+    EXPECT_TRUE(Multi().targets.CopyTarget(0)->ShapeEnabled);
+}
+
+TEST_F(MultiParameters, BanksAreSavedLoadedAndReordered) {
+    Drive({gain, frequency});
+    OpenBanks();
+    SetBanks(0, {0.875, 0.125, 0.5, 0.25});
+    plugin.SetParameter(gain, 0.75, false);
+    Click("Scroller_3_Save");
+    EXPECT_THAT(Banks(0), ElementsAre(0.875, 0.125, 0.75, 0.25));
+    Click("SortDown");
+    EXPECT_THAT(Banks(0), ElementsAre(0.875, 0.75, 0.25, 0.125));
+    Click("SortUp");
+    EXPECT_THAT(Banks(0), ElementsAre(0.125, 0.25, 0.75, 0.875));
+    Click("Reverse");
+    Click("Scroller_1_Process");
+    Choose(2);
+    EXPECT_THAT(Banks(0), ElementsAre(0.75, 0.25, 0.875, 0.125));
+    EXPECT_GT(Find<YColorBox>("Scroller_3_Number").opacity, 128);
+    EXPECT_EQ(Find<YColorBox>("Scroller_2_Number").opacity, 0);
+    EXPECT_EQ(Shown("Scroller_1_Value1"), "+12.00 dB");
+
+    Click("Scroller_2_Load");
+    Play();
+    EXPECT_NEAR(plugin.GetParameter(gain), 0.25, 1e-6);
+    Enter("Scroller_4_Value1", "-6");
+    EXPECT_FLOAT_EQ(Banks(0)[3], 0.375);
+
+    const double untouched = plugin.GetParameter(Ending("Gain 2"));
+    Hold(YKeyFlag::Alt);
+    Click("Scroller_4_Random");
+    Tick(2);
+    EXPECT_NE(Banks(0)[3], 0.375);
+    EXPECT_EQ(Banks(0)[0], 0.75);
+    EXPECT_NEAR(plugin.GetParameter(Ending("Gain 2")), untouched, 1e-9);
+    EXPECT_TRUE(Look("Scroller")) << "the window stays open";
+}
+
+TEST_F(MultiParameters, WithEveryControllerInUseAttachingSaysSo) {
+    YMIDIControl& midi = plugin.Modulation().MIDI();
+    for (int32_t i = 0; i < std::ssize(midi.controllers); ++i)
+        midi.AssignControllerToParameter(plugin.GetParameterID(i));
+    const std::vector<uint8_t> project = Save();
+    Then([&] { Key(YKey::Escape); });
+    Menu(kAttach);
+    EXPECT_EQ(TopWindow(), &window);
+    EXPECT_EQ(Save(), project);
+}
+
+TEST_F(MultiParameters, ThirtyTwoBanksOfTwentyTargetsScroll) {
+    for (int32_t i = 1; i < 20; ++i) Multi().targets.AddTarget(99, 10 + i);
+    OpenBanks();
+    Enter("Banks_Banks", "32");
+    Inspect("many-banks");
+    Multi().targets.Edit(0, [](auto& target) { target.Banks[31] = 0.25; });
+    Multi().targets.Edit(19, [](auto& target) { target.Banks[31] = 0.75; });
+    Click("SortUp");
+    EXPECT_EQ(Multi().targets.CopyTarget(19)->Banks[0], 0.75) << "the last target goes with its bank";
+    Click("delete");
+    Enter("Banks_Banks", "2");
+    Inspect("few-banks");
+    EXPECT_TRUE(Look("Scroller_2_Value1"));
+}
+
+TEST_F(MultiParameters, AutoGainEvensOutTheBanksAndCancellingRestoresTheSwitch) {
+    Drive({gain, Index("Gain")});
+    OpenBanks();
+    Enter("Banks_Banks", "2");
+    SetBanks(0, {0.5, 0.95});
+    const auto level_of = [&](int32_t bank) {
+        Multi().LoadBank(bank);
+        PlayTwoNotes(40);
+        return PlayTwoNotes(40);
+    };
+    EXPECT_GT(level_of(1) - level_of(0), 3);
+
+    Then([&] {
+        Screenshot("auto-gain");
+        PlayTwoNotes(9 * 40);
+    });
+    Click("Auto-gain");
+    EXPECT_FALSE(plugin.ProcessingSettings().gain_compensation);
+    EXPECT_EQ(plugin.ProcessingSettings().gain_window, YProcessingSettings().gain_window);
+    EXPECT_NEAR(level_of(1), level_of(0), 1);
+
+    Then([&] {
+        EXPECT_TRUE(plugin.ProcessingSettings().gain_compensation);
+        Click("cancel");
+        Wait(200);
+    });
+    Then([&] { TopWindow()->EndModal(YModalValue::Yes); });
+    Click("Auto-gain");
+    EXPECT_FALSE(plugin.ProcessingSettings().gain_compensation);
+}
+
+TEST_F(MultiParameters, AnAttachedControllerIsLearnedAlsoInAWindowThatWasOpen) {
+    editors->OpenControllerEditor()->MoveWindow({0, 0});
+    Tick();
+    ClickTab("ControllerTypes_TabSet", 1);
+    window.MoveWindow({700, 0});
+    window.ActivateWindow();
+    Menu(kAttach);
+    Send({0xB2, 7, 0});
+    Send({0xB2, 7, 127});
+    EXPECT_EQ(Shown("MIDI_Controller"), "7 - Main volume");
+    EXPECT_EQ(Shown("MIDI_Channel"), "3");
+    EXPECT_EQ(Shown("ControllersPage_Parameter"), "MultiParameter 1");
+    EXPECT_EQ(Multi().GetValue(), 1);
+}
+
+TEST_F(MultiParameters, NotesAndThePresetSwitchAreLearned) {
+    YMIDIControl& midi = plugin.Modulation().MIDI();
+    editors->OpenControllerEditor();
+    Tick();
+    ClickTab("ControllerTypes_TabSet", 1);
+    ClickInCaption(Find("NoteControllersPage"), "Enable");
+    auto& list = Find<YListBox>("NoteControllers");
+    Click(At(list, list.GetCheckBoxRect(2).Center()));
+    ClickRow("NoteControllers", 2);
+    ThenSelectParameter(frequency);
+    Click("Parameter");
+    ClickInCaption(Find("MIDI"), "Learn");
+    Send({0x91, 64, 100});
+    Enter("MinValue", "200 Hz");
+    const YNoteController& controller = midi.note_controllers[2];
+    EXPECT_TRUE(midi.NoteControllersEnabled && controller.IsInUse());
+    EXPECT_EQ(controller.GetParameterIndex(), frequency);
+    EXPECT_EQ(controller.Note, 64);
+    EXPECT_EQ(controller.Channel, 2);
+    EXPECT_NEAR(controller.Value.value, 1.0 / 3, 1e-6);
+
+    ClickTab("ControllerTypes_TabSet", 2);
+    ClickInCaption(Find("PresetSwitchTrigger"), "Enable");
+    ClickInCaption(Find("MIDI"), "Learn");
+    Send({0xB4, 11, 64});
+    EXPECT_EQ(midi.preset_steps->Controller, 11);
+    EXPECT_EQ(midi.preset_steps->Channel, 5);
+}
+
+TEST_F(MultiParameters, ALoadClosesTheWindowsUnderWhateverIsOpen) {
+    plugin.ChangeProcessing([](YProcessingSettings& settings) { settings.gain_compensation = true; });
+    const std::vector<uint8_t> project = Save();
+    for (const YString& id : {YString("add"), YString("Shape"), YString("Auto-gain")}) {
+        plugin.ChangeProcessing([](YProcessingSettings& settings) { settings.gain_compensation = false; });
+        Drive({gain, frequency});
+        id == "Auto-gain" ? OpenBanks() : ClickName();
+        ClickRow("ParameterList", 1);
+        Then([&] {
+            plugin.LoadFromChunk(project.data(), project.size());
+            Wait(200);
+        });
+        Click(id);
+        EXPECT_EQ(TopWindow(), &window) << id.UTF8();
+        EXPECT_EQ(Save(), project) << id.UTF8();
+    }
+}
+
+TEST_F(MultiParameters, ClosingTheEditorEndsAutoGain) {
+    OpenBanks();
+    Then([&] { editors.reset(); });
+    Click("Auto-gain");
+    EXPECT_FALSE(plugin.ProcessingSettings().gain_compensation);
+    EXPECT_EQ(TopWindow(), &window);
+}
+
+TEST_F(MultiParameters, WindowsFitInEveryEditorModeAndChangeNothing) {
+    Drive({gain, frequency});
+    plugin.Modulation().MIDI().AssignControllerToParameter("MultiParameter 1");
+    for (const YEditorMode mode : {YEditorMode::Sliders, YEditorMode::Knobs, YEditorMode::Buttons}) {
+        YWindows::EditorMode = mode;
+        const std::vector<uint8_t> project = Save();
+        YControl* opened = editors->OpenMultiParameterEditor(0);
+        EXPECT_EQ(editors->OpenMultiParameterEditor(0), opened);
+        Inspect("multi");
+        ClickTab("Behaviour_Mode", 3);
+        Inspect("banks");
+        ClickTab("Behaviour_Mode", 0);
+        editors->OpenControllerEditor();
+        for (int32_t tab = 0; tab < 3; ++tab) {
+            ClickTab("ControllerTypes_TabSet", tab);
+            Inspect("midi" + std::to_string(tab));
+        }
+        editors->CloseWindows();
+        EXPECT_EQ(Save(), project);
+    }
+}
+
+}  // namespace

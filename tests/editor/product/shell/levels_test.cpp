@@ -1,0 +1,138 @@
+#include <ebur128.h>
+
+#include "support/desktop/x_desktop.h"
+#include "editor/product/shell/shell_test.h"
+#include "recordings/noise.h"
+#include "recordings/wav_writer.h"
+#include "base/streams/temporary_folder.h"
+
+// What the editor says about levels and does to them, judged by other people's tools.
+
+namespace {
+
+class Levels : public ShellTest {
+protected:
+    Levels() {
+        Begin();
+        Automate("Frequency 6", "3000");
+        Automate("Gain 6", "12");
+        Automate("Frequency 2", "100");
+        Automate("Gain 2", "9");
+    }
+
+    std::vector<float> Play(std::vector<float> left) {  // whole ticks of it
+        std::vector<float> right = left;
+        for (size_t done = 0; done < left.size(); done += kSamplesPerTick) {
+            float* channels[kYMaxChannels] = {&left[done], &right[done]};
+            plugin->ProcessBlock(channels, channels, kSamplesPerTick, true);
+        }
+        return left;
+    }
+    double AddedLoudness() {
+        Play(noise);
+        return Loudness(Play(noise)) - Loudness(noise);
+    }
+
+    void ClickSetWhileItPlays() {
+        YEventTarget host;
+        auto next = noise.begin();
+        Module()->OnTick.AddHandler(host, [&] {
+            if (next == noise.end()) next = noise.begin();
+            Play({next, next + kSamplesPerTick});
+            next += kSamplesPerTick;
+        });
+        patient = true;
+        Click("SetAGC");
+    }
+
+    static double Loudness(const std::vector<float>& samples) {
+        ebur128_state* meter = ebur128_init(1, kRate, EBUR128_MODE_I);
+        ebur128_add_frames_float(meter, samples.data(), samples.size());
+        double loudness = 0;
+        ebur128_loudness_global(meter, &loudness);
+        ebur128_destroy(&meter);
+        return loudness;
+    }
+    static double PeakBySox(const std::vector<float>& samples) {
+        const TemporaryFolder folder;
+        const std::string file = folder.path / "sound.wav", label = "Pk lev dB";
+        WriteWav(file, {samples}, kRate);
+        const std::string statistics = XDesktop::Run("sox " + file + " -n stats 2>&1");
+        return std::stod(statistics.substr(statistics.find(label) + label.size()));
+    }
+
+    std::vector<float> noise = PinkNoise(100 * kSamplesPerTick, 1);
+};
+
+TEST_F(Levels, InAndOutReadWhatSoxFinds) {
+    Click("RightPanel_Collapse");
+    Tick();
+    std::vector<float> input = noise;
+    input.resize(2 * noise.size());  // the latency and the filters' ringing
+    const std::vector<float> output = Play(input);
+    Tick(2);
+    EXPECT_NEAR(Reading("In"), PeakBySox(input), 0.1);
+    EXPECT_NEAR(Reading("Out"), PeakBySox(output), 0.1);
+}
+
+TEST_F(Levels, InAndOutShowAnImpulseInTheSameTickInEveryMode) {
+    for (int mode = 0; mode < (kLinearPhaseEdition ? 3 : 1); ++mode) {
+        Begin();
+        Click("RightPanel_Collapse");
+        Play(std::vector<float>(kSamplesPerTick));
+        if (kLinearPhaseEdition) Effect().Info().descriptions[kMode].value = mode;
+        Effect().Info().full_update_pending = true;
+        Play(std::vector<float>(noise.size()));
+        Tick();
+        const auto shows_it = [&](const YString& meter) {
+            return Find<YButton>(meter + "_Content").GetContent().GetText() == YString("-6.02");
+        };
+        std::vector<float> block(kSamplesPerTick);
+        block[0] = 0.5f;
+        int ticks = 0;
+        for (; ticks < 100 && !shows_it("In") && !shows_it("Out"); ++ticks) {
+            Play(std::exchange(block, std::vector<float>(kSamplesPerTick)));
+            Tick();
+        }
+        EXPECT_TRUE(shows_it("In") && shows_it("Out")) << "mode " << mode << ", tick " << ticks;
+        EXPECT_EQ(ticks > 20, kLinearPhaseEdition);
+    }
+}
+
+TEST_F(Levels, WithAGCNoiseLeavesAsLoudAsItCame) {
+    EXPECT_GT(AddedLoudness(), 3);
+    Click(At(Find("AGC"), {8, 8}));
+    EXPECT_NEAR(AddedLoudness(), 0, 0.5);
+}
+
+TEST_F(Levels, AfterSetNoiseLeavesAsLoudAsItCame) {
+    ClickSetWhileItPlays();
+    ASSERT_EQ(Stored("AGC"), "0");
+    EXPECT_NEAR(AddedLoudness(), 0, 0.5);
+}
+
+TEST_F(Levels, SetHearsAWholeBarAndNotItsLastBeat) {
+    for (size_t i = 0; i < noise.size(); ++i) {  // one note that is boosted, then a longer one that isn't
+        const double frequency = i % (60 * kSamplesPerTick) < 10 * kSamplesPerTick ? 3000 : 400;
+        noise[i] = static_cast<float>(0.05 * std::sin(2 * M_PI * frequency / kRate * static_cast<double>(i)));
+    }
+    noise.resize(60 * kSamplesPerTick);
+    ClickSetWhileItPlays();
+    const std::vector<float> bar = noise;
+    for (int i = 0; i < 5; ++i) noise.insert(noise.end(), bar.begin(), bar.end());
+    EXPECT_NEAR(AddedLoudness(), 0, 1);
+    EXPECT_EQ(plugin->ProcessingSettings().gain_window, YProcessingSettings().gain_window);
+}
+
+TEST_F(Levels, SetLeavesGainAndAGCOfAProjectThatIsLoadedMeanwhile) {
+    std::vector<uint8_t> project;
+    plugin->ChangeProcessing([](YProcessingSettings& settings) { settings.gain_compensation = true; });
+    plugin->StoreToChunk(project);
+    Begin();
+    Then([&] { plugin->LoadFromChunk(project.data(), project.size()); });
+    ClickSetWhileItPlays();
+    EXPECT_EQ(plugin->GetParameter(IndexOf("Gain")), 0.5);
+    EXPECT_TRUE(plugin->ProcessingSettings().gain_compensation);
+}
+
+}  // namespace

@@ -1,0 +1,120 @@
+#include <thread>
+
+#include "ui/controls/basic/button.h"
+#include "ui/controls/prompts/progress_window.h"
+#include "base/core/system_path.h"
+#include "editor/product/shell/shell_test.h"
+
+namespace {
+
+class Toolbar : public ShellTest {
+protected:
+    Toolbar() { Begin(); }
+
+    void ChangeProgram(uint8_t program) {
+        const uint8_t message[] = {0xC0, program, 0};
+        plugin->ProcessMIDIEvent(0, message);
+    }
+    void DragPadHalfway() {
+        const YControl& pad = Find("Pad");
+        const YRect field = pad.GetRectangle().Deflated(8);
+        Drag(At(pad, field.TopLeft() + YPoint{5, 0}), {(field.Width() - 1) / 2, -20});
+    }
+    void LetTheHostPlay() {
+        patient = true;
+        Module()->OnTick.AddHandler(Editor(), [this] { PlayBlock(); });
+    }
+};
+
+TEST_F(Toolbar, AProgramChangeSelectsASlotAtTheNextTickWithOrWithoutAnEditor) {
+    ChangeProgram(10);
+    EXPECT_EQ(plugin->CurrentSlot(), 0);
+    Tick(2);
+    EXPECT_EQ(Find<YSelector>("presets").GetSelection(), 2);
+    plugin->EditorHost()->DestroyEditor();
+    ChangeProgram(127);
+    Tick();
+    EXPECT_EQ(plugin->CurrentSlot(), 7);
+}
+
+TEST_F(Toolbar, TheCurveHoldsWithPlainUpsamplingInEveryMode) {
+    Boost("12");
+    plugin->ChangeProcessing([](YProcessingSettings& settings) {
+        settings.upsampling = 2;
+        settings.high_quality_upsampling = false;
+    });
+
+    for (const int mode : {0, 1, 2}) {
+        if (kLinearPhaseEdition) Effect().Info().descriptions[kMode].value = mode;
+        Effect().Info().full_update_pending = true;
+        EXPECT_NEAR(HeardDb(), 12, 0.2) << mode;
+        EXPECT_EQ(Effect().NeedsDownsamplingFilter(), !kLinearPhaseEdition || mode == 0);
+        const bool with_low_pass = kLinearPhaseEdition && mode == 1;
+        EXPECT_EQ(Effect().Equalizer().ResponseDb(35000) < -20, with_low_pass);
+    }
+}
+
+TEST_F(Toolbar, SetForAllPresetsPassesOverADamagedOneAndTellsOfTheFilesCopy) {
+    plugin->Presets().Library().Change([&](YXMLItem& root) {
+        root.Clear();
+        root.AddSubItem(kYPresetElement)->SetAttribute("compressed", "and damaged");
+        for (const char* gain : {"6", "-9"}) {
+            Boost(YString::Widen(gain));
+            YXMLItem& preset = *root.AddSubItem(kYPresetElement);
+            plugin->StorePreset(preset);
+            preset.SetAttribute("name", YString::Widen(gain));
+        }
+    });
+    const std::filesystem::path file = YToSystemPath(plugin->Presets().Library().GetPresetsFileName());
+    std::filesystem::resize_file(file, std::filesystem::file_size(file) - 4);
+    const std::function<void()> read_of_the_damage = [&] {
+        if (dynamic_cast<YProgressWindow*>(TopWindow())) return Then(read_of_the_damage);
+        EXPECT_EQ(TopWindow()->GetCaptionText().UTF8(), "Information");
+        Click(kOk);
+    };
+    Then(read_of_the_damage);
+    LetTheHostPlay();
+    Hold(YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift);
+    Click("SetAGC");
+    Hold(0);
+    ASSERT_TRUE(Find<YButton>("AGC").IsSwitched());
+    Click(At(Find("AGC"), {8, 8}));
+    ASSERT_EQ(Stored("AGC"), "0");
+    EXPECT_FALSE(plugin->Presets().LoadPresetByIndex(0));
+    for (int32_t index : {1, 2}) {
+        ASSERT_TRUE(plugin->Presets().LoadPresetByIndex(index));
+        EXPECT_NEAR(HeardDb(), 0, 0.3) << index;
+    }
+}
+
+// For the thread sanitizer.
+TEST_F(Toolbar, AllCommandsRunAgainstAudioAndProgramChanges) {
+    Click("RightPanel_Collapse");
+    std::jthread audio([this](const std::stop_token& stop) {
+        for (uint8_t block = 0; !stop.stop_requested(); ++block) {
+            EXPECT_FALSE(std::isnan(PlayBlock()));
+            if (block % 16 == 0) ChangeProgram(block / 16);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    });
+    for (const char* button : {"AB", "copy", "Limiter", "paste"}) {
+        Click(YString::Widen(button));
+        Click(At(Find("AGC"), {8, 8}));
+        Wheel(At("upsampling"), 1);
+        std::vector<uint8_t> project;
+        EXPECT_TRUE(plugin->StoreToChunk(project) && plugin->LoadFromChunk(project.data(), project.size()));
+    }
+    ClickItem("presets", 2);
+    Click("ChannelMode");
+    Choose("Mid + Side");
+    for (const char* button : {"Bypass", "Panic", "Bypass"}) ClickInCaption(YString::Widen(button));
+    patient = true;
+    Click("SetAGC");
+    Then([&] {
+        DragPadHalfway();
+        Click("cancelbutton");
+    });
+    Click("Morph");
+}
+
+}  // namespace

@@ -1,0 +1,39 @@
+#include "support/host/host.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "support/host/vst2_host.h"
+#include "support/host/vst3_host.h"
+
+std::unique_ptr<Host> LoadPlugin(const std::string& path) {
+    if (path.ends_with(".vst3")) return VST3Host::FromFile(path);
+    return VST2Host::FromFile(path);
+}
+
+Audio Host::Render(const Audio& input, std::vector<int> block_sizes) {
+    const size_t length = input.empty() ? 0 : input[0].size();
+    Audio channels = input;
+    channels.resize(static_cast<size_t>(Inputs()), std::vector<float>(length));
+    Audio output(static_cast<size_t>(Outputs()), std::vector<float>(length));
+
+    std::vector<float*> inputs(channels.size()), outputs(output.size());
+    for (size_t done = 0, block = 0; done < length; ++block) {
+        const auto count = std::min<size_t>(static_cast<size_t>(block_sizes[block % block_sizes.size()]), length - done);
+        std::transform(channels.begin(), channels.end(), inputs.begin(), [&](auto& c) { return c.data() + done; });
+        std::transform(output.begin(), output.end(), outputs.begin(), [&](auto& c) { return c.data() + done; });
+        Process(inputs.data(), outputs.data(), static_cast<int>(count));
+        done += count;
+        if (transport && transport->playing && transport->position) {
+            *transport->position += static_cast<double>(count) * transport->tempo.value_or(120) / (60 * sample_rate_);
+        }
+    }
+    return output;
+}
+
+int Host::FindParameter(const std::string& name) {
+    for (int i = 0; i < ParameterCount(); ++i) {
+        if (ParameterName(i) == name) return i;
+    }
+    throw std::runtime_error("There is no parameter " + name + ".");
+}

@@ -1,0 +1,53 @@
+#include "support/host/host_window.h"
+
+#include <stdexcept>
+
+HostWindow::HostWindow(Host& plugin, const std::string& title) : plugin_(plugin) {
+    if (!x_.IsUsable()) throw std::runtime_error("There is no X display to show a window on. Is DISPLAY set?");
+    const std::optional<Host::Size> size = plugin_.EditorSize();  // some editors know it only when they are open
+    seen_ = size.value_or(Host::Size{100, 100});
+    id_ = xcb_generate_id(x_);
+    const uint32_t values[] = {x_.screen->black_pixel, XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_STRUCTURE_NOTIFY};
+    xcb_create_window(x_, XCB_COPY_FROM_PARENT, id_, x_.root, 0, 0, static_cast<uint16_t>(seen_.first),
+                      static_cast<uint16_t>(seen_.second), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
+                      XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK, values);
+    x_.SetBytes(id_, XCB_ATOM_WM_NAME, x_.atoms.utf8_string, title);
+    x_.SetNumbers(id_, x_.atoms.wm_protocols, XCB_ATOM_ATOM, {x_.atoms.wm_delete_window});
+    xcb_map_window(x_, id_);
+    x_.Sync();
+    if (!plugin_.OpenEditor(id_)) throw std::runtime_error("The plug-in's editor doesn't open.");
+    if (!size) Resize(seen_ = plugin_.EditorSize().value_or(seen_));
+    plugin_.on_size_request = [this](Host::Size wanted) {
+        size_requests.push_back(wanted);
+        if (!refuses_sizes) Resize(granted_.emplace_back(wanted));
+        return !refuses_sizes;
+    };
+}
+
+HostWindow::~HostWindow() { xcb_destroy_window(x_, id_); }
+
+void HostWindow::Resize(Host::Size size) {
+    const uint32_t values[] = {static_cast<uint32_t>(size.first), static_cast<uint32_t>(size.second)};
+    xcb_configure_window(x_, id_, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, values);
+    xcb_flush(x_);
+}
+
+void HostWindow::Serve() {
+    while (const X11::Reply<xcb_generic_event_t> event{xcb_poll_for_event(x_)}) {
+        switch (event->response_type & ~X11::kSentFlag) {
+            case XCB_KEY_PRESS: keys.push_back(reinterpret_cast<xcb_key_press_event_t&>(*event).detail); break;
+            case XCB_CLIENT_MESSAGE:
+                close_requested |= reinterpret_cast<xcb_client_message_event_t&>(*event).type == x_.atoms.wm_protocols;
+                break;
+            case XCB_CONFIGURE_NOTIFY: {
+                const auto& configured = reinterpret_cast<xcb_configure_notify_event_t&>(*event);
+                const Host::Size size{configured.width, configured.height};
+                // An answer to one of the editor's own wishes is no news to it.
+                const bool wished = std::erase(granted_, size) > 0;
+                if (!wished && size != seen_) plugin_.ResizeEditor(size);
+                seen_ = size;
+            }
+        }
+    }
+    plugin_.Idle();
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "support/host/host.h"
+#include "base/platform/linux/x11/connection.h"
+
+// A host's top-level window with a plug-in's editor in it, on a connection of its own. Each follows the other's size.
+class HostWindow {
+public:
+    HostWindow(Host& plugin, const std::string& title);  // throws when there is no display or no editor
+    ~HostWindow();                                       // doesn't close the editor: that is the caller's choice
+
+    xcb_window_t Id() const { return id_; }
+    void Serve();  // the host's turn: its events, then the plug-in's idle call
+    void Resize(Host::Size size);
+
+    bool close_requested = false;
+    bool refuses_sizes = false;
+    std::vector<Host::Size> size_requests;
+    std::vector<int> keys;  // the scan codes that went down here
+
+private:
+    Host& plugin_;
+    X11::Connection x_;
+    xcb_window_t id_ = XCB_NONE;
+    Host::Size seen_;
+    std::vector<Host::Size> granted_;
+};

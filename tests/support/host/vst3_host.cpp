@@ -1,0 +1,352 @@
+#include "support/host/vst3_host.h"
+
+#include <dlfcn.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <filesystem>
+#include <stdexcept>
+
+#include "base/core/text/string.h"
+
+using namespace Vst3;
+
+namespace {
+
+std::string ToUTF8(const TChar* text) { return YString(text).UTF8(); }
+
+class Application final : public Counted<IHostApplication> {
+    tresult getName(TChar* name) override {
+        std::ranges::copy(u"Test host", name);
+        return kResultOk;
+    }
+    tresult createInstance(char*, char*, void**) override { return kNotImplemented; }
+};
+
+class MemoryStream final : public Counted<IBStream> {
+public:
+    explicit MemoryStream(std::span<const uint8_t> contents = {}) : bytes(contents.begin(), contents.end()) {}
+
+    tresult read(void* buffer, int32_t size, int32_t* done) override {
+        *done = static_cast<int32_t>(std::min<size_t>(size, bytes.size() - position_));
+        std::copy_n(bytes.begin() + static_cast<ptrdiff_t>(position_), *done, static_cast<uint8_t*>(buffer));
+        position_ += static_cast<size_t>(*done);
+        return kResultOk;
+    }
+    tresult write(void* buffer, int32_t size, int32_t* done) override {
+        const auto* data = static_cast<const uint8_t*>(buffer);
+        bytes.insert(bytes.end(), data, data + size);
+        if (done) *done = size;
+        return kResultOk;
+    }
+    tresult seek(int64_t, int32_t, int64_t*) override { return kNotImplemented; }
+    tresult tell(int64_t*) override { return kNotImplemented; }
+
+    std::vector<uint8_t> bytes;
+
+private:
+    size_t position_ = 0;
+};
+
+using Points = std::vector<std::pair<int32_t, ParamValue>>;  // by offset
+
+class Queue final : public Counted<IParamValueQueue> {
+public:
+    Queue(ParamID id, Points points) : id_(id), points_(std::move(points)) {}
+
+    ParamID getParameterId() override { return id_; }
+    int32_t getPointCount() override { return static_cast<int32_t>(points_.size()); }
+    tresult getPoint(int32_t index, int32_t& offset, ParamValue& value) override {
+        if (index < 0 || index >= getPointCount()) return kInvalidArgument;
+        std::tie(offset, value) = points_[static_cast<size_t>(index)];
+        return kResultOk;
+    }
+    tresult addPoint(int32_t, ParamValue, int32_t&) override { return kNotImplemented; }
+
+private:
+    ParamID id_;
+    Points points_;
+};
+
+constexpr ParamID kFirstController = 10000;
+
+std::optional<std::pair<ParamID, ParamValue>> ToController(const MIDIMessage& message) {
+    const auto [status, first, second] = message.bytes;
+    switch (status & 0xF0) {
+        case 0xB0: return {{kFirstController + first, second / 127.0}};
+        case 0xD0: return {{kFirstController + kAfterTouch, first / 127.0}};
+        case 0xE0: return {{kFirstController + kPitchBend, (second << 7 | first) / 16383.0}};
+        default: return std::nullopt;
+    }
+}
+
+class Changes final : public Counted<IParameterChanges> {
+public:
+    int32_t getParameterCount() override { return static_cast<int32_t>(queues.size()); }
+    IParamValueQueue* getParameterData(int32_t index) override { return queues[static_cast<size_t>(index)].get(); }
+    IParamValueQueue* addParameterData(const ParamID&, int32_t&) override { return nullptr; }
+
+    std::vector<std::shared_ptr<IParamValueQueue>> queues;
+};
+
+class EventList final : public Counted<IEventList> {
+public:
+    int32_t getEventCount() override { return static_cast<int32_t>(events.size()); }
+    tresult getEvent(int32_t index, Event& event) override {
+        event = events[static_cast<size_t>(index)];
+        return kResultOk;
+    }
+    tresult addEvent(Event& event) override {
+        events.push_back(event);
+        return kResultOk;
+    }
+
+    std::vector<Event> events;
+};
+
+Event ToEvent(const MIDIMessage& message) {
+    const auto channel = static_cast<int16_t>(message.bytes[0] & 0x0F);
+    const auto pitch = static_cast<int16_t>(message.bytes[1]);
+    const float velocity = message.bytes[2] / 127.0f;
+    Event event;
+    event.sampleOffset = message.offset;
+    switch (message.bytes[0] & 0xF0) {
+        case 0x90:
+            event.type = kNoteOnEvent;
+            event.noteOn = {channel, pitch, 0, velocity, 0, -1};
+            break;
+        case 0x80:
+            event.type = kNoteOffEvent;
+            event.noteOff = {channel, pitch, velocity, -1, 0};
+            break;
+        default:
+            event.type = kDataEvent;
+            event.data = {3, 0, message.bytes.data()};
+    }
+    return event;
+}
+
+MIDIMessage ToMessage(const Event& event) {
+    const auto convert = [&](uint8_t status, const auto& note) -> MIDIMessage {
+        return {event.sampleOffset,
+                {static_cast<uint8_t>(status | note.channel), static_cast<uint8_t>(note.pitch),
+                 static_cast<uint8_t>(std::lround(note.velocity * 127))}};
+    };
+    return event.type == kNoteOnEvent ? convert(0x90, event.noteOn) : convert(0x80, event.noteOff);
+}
+
+}  // namespace
+
+class VST3Host::Handler final : public Counted<IComponentHandler> {
+public:
+    explicit Handler(VST3Host& host) : host_(host) {}
+
+    tresult beginEdit(ParamID id) override { return Note("begin", id); }
+    tresult performEdit(ParamID id, ParamValue value) override {
+        host_.automation.emplace_back(static_cast<int>(id), value);
+        host_.SetParameterById(id, value);  // hosts hand to the component what the controller says
+        return Note("perform", id);
+    }
+    tresult endEdit(ParamID id) override { return Note("end", id); }
+    tresult restartComponent(int32_t flags) override {
+        if (flags & kLatencyChanged) ++host_.latency_changes;
+        return kResultOk;
+    }
+
+private:
+    tresult Note(const std::string& what, ParamID id) {
+        host_.edits.push_back(what + " " + std::to_string(id));
+        return kResultOk;
+    }
+
+    VST3Host& host_;
+};
+
+std::unique_ptr<VST3Host> VST3Host::FromFile(const std::string& path) {
+    const auto file = std::filesystem::path(path) / "Contents/x86_64-linux" /
+                      std::filesystem::path(path).filename().replace_extension(".so");
+    void* handle = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (!handle) throw std::runtime_error(dlerror());
+    const auto find = [handle]<typename Function>(const char* name, Function*& function) {
+        function = reinterpret_cast<Function*>(dlsym(handle, name));
+        if (!function) throw std::runtime_error(std::string("The plug-in has no ") + name + ".");
+    };
+    bool (*enter)(void*) = nullptr;
+    bool (*leave)() = nullptr;
+    IPluginFactory* (*get_factory)() = nullptr;
+    find("ModuleEntry", enter);
+    find("ModuleExit", leave);
+    find("GetPluginFactory", get_factory);
+    if (!enter(handle)) throw std::runtime_error("The plug-in doesn't start.");
+    const std::shared_ptr<void> library(handle, [leave](void* loaded) {
+        leave();
+        dlclose(loaded);
+    });
+    return std::make_unique<VST3Host>(*Adopt(get_factory()), library);
+}
+
+VST3Host::VST3Host(IPluginFactory& factory, std::shared_ptr<void> library)
+    : handler(Adopt(new Handler(*this))), library_(std::move(library)), factory_(Hold(&factory)) {
+    void* instance = nullptr;
+    if (factory.getClassInfo(0, &class_) != kResultOk ||
+        factory.createInstance(class_.cid, IComponent::iid.bytes.data(), &instance) != kResultOk) {
+        throw std::runtime_error("The plug-in makes no instance.");
+    }
+    component = Adopt(static_cast<IComponent*>(instance));
+    processor = Query<IAudioProcessor>(component.get());
+    controller = Query<IEditController>(component.get());
+    const auto application = Adopt(new Application);
+    if (!processor || !controller || component->initialize(application.get()) != kResultOk ||
+        controller->initialize(application.get()) != kResultOk) {
+        throw std::runtime_error("The plug-in's instance doesn't work.");
+    }
+    controller->setComponentHandler(handler.get());
+    for (int32_t i = 0; i < controller->getParameterCount(); ++i) {
+        ParameterInfo info;
+        if (controller->getParameterInfo(i, info) != kResultOk) throw std::runtime_error("A parameter is missing.");
+        if (info.flags == ParameterInfo::kCanAutomate) parameters_.push_back(info);
+    }
+}
+
+VST3Host::~VST3Host() {
+    Stop();
+    controller->setComponentHandler(nullptr);
+    controller->terminate();
+    component->terminate();
+    view_.reset();
+}
+
+std::string VST3Host::Maker() {
+    PFactoryInfo info;
+    factory_->getFactoryInfo(&info);
+    return info.vendor;
+}
+
+int VST3Host::CountChannels(BusDirection direction) {
+    int count = 0;
+    BusInfo info;
+    for (int32_t i = 0; component->getBusInfo(kAudio, direction, i, info) == kResultOk; ++i) count += info.channelCount;
+    return count;
+}
+
+void VST3Host::Start(double sample_rate, int longest_block) {
+    Stop();
+    sample_rate_ = sample_rate;
+    ProcessSetup setup = {kRealtime, kSample32, longest_block, sample_rate};
+    processor->setupProcessing(setup);
+    component->setActive(true);
+    processor->setProcessing(true);
+    running_ = true;
+}
+
+void VST3Host::Stop() {
+    if (!std::exchange(running_, false)) return;
+    processor->setProcessing(false);
+    component->setActive(false);
+}
+
+// --- blocks ---
+
+std::vector<AudioBusBuffers> VST3Host::Arrange(BusDirection direction, float** channels) {
+    std::vector<AudioBusBuffers> buses;
+    BusInfo info;
+    for (int32_t i = 0; component->getBusInfo(kAudio, direction, i, info) == kResultOk; ++i) {
+        buses.push_back({info.channelCount, 0, channels});
+        channels += info.channelCount;
+    }
+    return buses;
+}
+
+ProcessContext VST3Host::GetContext() const {
+    ProcessContext context;
+    context.sampleRate = sample_rate_;
+    const auto set = [&context](const auto& source, uint32_t flag, auto&& store) {
+        if (!source) return;
+        context.state |= flag;
+        store(*source);
+    };
+    set(transport->tempo, ProcessContext::kTempoValid, [&](double tempo) { context.tempo = tempo; });
+    set(transport->position, ProcessContext::kProjectTimeMusicValid,
+        [&](double position) { context.projectTimeMusic = position; });
+    set(transport->bar_start, ProcessContext::kBarPositionValid,
+        [&](double start) { context.barPositionMusic = start; });
+    set(transport->signature, ProcessContext::kTimeSigValid,
+        [&](auto& signature) { std::tie(context.timeSigNumerator, context.timeSigDenominator) = signature; });
+    set(transport->cycle, ProcessContext::kCycleValid | ProcessContext::kCycleActive,
+        [&](auto& cycle) { std::tie(context.cycleStartMusic, context.cycleEndMusic) = cycle; });
+    if (transport->playing) context.state |= ProcessContext::kPlaying;
+    return context;
+}
+
+void VST3Host::Process(float** inputs, float** outputs, int count) {
+    std::map<ParamID, Points> points;
+    {
+        const std::lock_guard guard(mutex_);
+        for (const auto& [id, value] : changes_) {
+            if (id < kFirstController) points[id].emplace_back(0, 1 - value);  // only the last point counts
+            points[id].emplace_back(0, value);
+        }
+        changes_.clear();
+    }
+    const auto events_in = Adopt(new EventList), events_out = Adopt(new EventList);
+    for (const MIDIMessage& message : midi_in) {
+        if (const auto mapped = maps_controllers ? ToController(message) : std::nullopt) {
+            points[mapped->first].emplace_back(message.offset, mapped->second);
+        } else {
+            events_in->events.push_back(ToEvent(message));
+        }
+    }
+    const auto changes = Adopt(new Changes);
+    for (auto& [id, its] : points) changes->queues.push_back(Adopt(new Queue(id, std::move(its))));
+    ProcessContext context = transport ? GetContext() : ProcessContext();
+
+    ProcessData data;
+    data.processMode = offline ? kOffline : kRealtime;
+    data.symbolicSampleSize = kSample32;
+    data.numSamples = count;
+    std::vector<AudioBusBuffers> input_buses, output_buses;
+    if (count > 0) {
+        input_buses = Arrange(kInput, inputs);
+        output_buses = Arrange(kOutput, outputs);
+        data.numInputs = static_cast<int32_t>(input_buses.size());
+        data.numOutputs = static_cast<int32_t>(output_buses.size());
+        data.inputs = input_buses.data();
+        data.outputs = output_buses.data();
+    }
+    data.inputParameterChanges = changes.get();
+    data.inputEvents = events_in.get();
+    data.outputEvents = takes_midi ? events_out.get() : nullptr;
+    data.processContext = transport ? &context : nullptr;
+    processor->process(data);
+    midi_in.clear();
+    for (const Event& event : events_out->events) midi_out.push_back(ToMessage(event));
+}
+
+// --- parameters and state ---
+
+std::string VST3Host::ParameterName(int index) { return ToUTF8(parameters_[index].title); }
+
+std::string VST3Host::ParameterText(int index) {
+    String128 text = {};
+    controller->getParamStringByValue(parameters_[index].id, GetParameter(index), text);
+    return ToUTF8(text);
+}
+
+void VST3Host::SetParameterById(ParamID id, double value) {
+    controller->setParamNormalized(id, value);
+    {
+        const std::lock_guard guard(mutex_);
+        changes_[id] = value;
+    }
+    if (!running_) Process(nullptr, nullptr, 0);
+}
+
+std::vector<uint8_t> VST3Host::Save() {
+    const auto stream = Adopt(new MemoryStream);
+    return component->getState(stream.get()) == kResultOk ? stream->bytes : std::vector<uint8_t>();
+}
+
+bool VST3Host::Load(std::span<const uint8_t> chunk) {
+    return component->setState(Adopt(new MemoryStream(chunk)).get()) == kResultOk;
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <map>
+#include <mutex>
+
+#include "audio/formats/vst3/counted.h"
+#include "audio/formats/vst3/view_abi.h"
+#include "support/host/host.h"
+
+class VST3Host final : public Host {
+public:
+    // `path` is that of the bundle.
+    static std::unique_ptr<VST3Host> FromFile(const std::string& path);
+
+    // The plug-in is the first class of the factory. The library stays loaded as long as its instances.
+    explicit VST3Host(Vst3::IPluginFactory& factory, std::shared_ptr<void> library = nullptr);
+    ~VST3Host() override;
+
+    std::string Name() override { return class_.name; }
+    std::string Maker() override;
+    int Inputs() override { return CountChannels(Vst3::kInput); }
+    int Outputs() override { return CountChannels(Vst3::kOutput); }
+    int Latency() override { return static_cast<int>(processor->getLatencySamples()); }
+
+    void Start(double sample_rate, int longest_block) override;
+    void Stop() override;
+    void Process(float** inputs, float** outputs, int count) override;
+
+    // Those that can be automated, without the bypass switch
+    int ParameterCount() override { return static_cast<int>(parameters_.size()); }
+    std::string ParameterName(int index) override;
+    std::string ParameterText(int index) override;
+    double GetParameter(int index) override { return controller->getParamNormalized(parameters_[index].id); }
+    void SetParameter(int index, double value) override { SetParameterById(parameters_[index].id, value); }
+
+    std::vector<uint8_t> Save() override;
+    bool Load(std::span<const uint8_t> chunk) override;
+
+    std::optional<Size> EditorSize() override;
+    bool OpenEditor(uintptr_t parent) override;
+    void CloseEditor() override;
+    void Idle() override;
+    void ResizeEditor(Size size) override;
+    bool SendKey(char16_t character, int virtual_key, bool down) override;
+
+    // For what only this format has
+    void SetParameterById(Vst3::ParamID id, double value);  // with the next block; at once while the plug-in is stopped
+    std::shared_ptr<Vst3::IComponent> component;
+    std::shared_ptr<Vst3::IAudioProcessor> processor;
+    std::shared_ptr<Vst3::IEditController> controller;
+    std::shared_ptr<Vst3::IComponentHandler> handler;
+    Vst3::IPlugView* View();  // made if need be, and kept until the editor is closed; null: there is none
+    std::vector<std::shared_ptr<Vst3::ITimerHandler>> timers;
+    std::vector<std::string> edits;  // "begin 3", "perform 3", "end 3", by id
+    bool takes_midi = true;
+    bool maps_controllers = false;  // sends them, the aftertouch and the bend as parameters, as most hosts do
+
+private:
+    class Handler;
+    class Frame;
+
+    int CountChannels(Vst3::BusDirection direction);
+    std::vector<Vst3::AudioBusBuffers> Arrange(Vst3::BusDirection direction, float** channels);
+    Vst3::ProcessContext GetContext() const;
+
+    std::shared_ptr<void> library_;
+    std::shared_ptr<Vst3::IPluginFactory> factory_;
+    Vst3::PClassInfo class_;
+    std::vector<Vst3::ParameterInfo> parameters_;
+    std::shared_ptr<Vst3::IPlugView> view_;
+    bool running_ = false;
+
+    std::mutex mutex_;
+    std::map<Vst3::ParamID, double> changes_;  // for the next block
+};

@@ -1,0 +1,123 @@
+#include "ui/controls/basic/progress_bar.h"
+#include "ui/controls/basic/static.h"
+#include "ui/controls/prompts/edit_text_dialog.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "ui/controls/prompts/progress_window.h"
+#include "ui/controls/text/edit.h"
+#include "ui/controls/window_test.h"
+#include "base/core/exception.h"
+
+namespace {
+
+class Prompts : public WindowTest {
+public:
+    Prompts() { Open(*window); }
+    YString TextOf(const YString& id) { return Find<YControlContent>(id).GetContent().GetText(); }
+};
+
+TEST_F(Prompts, AQuestionWantsItsAnswerAndEnterGivesTheDefaultOne) {
+    for (const bool yes_is_default : {true, false}) {
+        Then([&] {
+            EXPECT_EQ(TopWindow()->GetCaptionText(), u"Question");
+            Key(YKey::Escape);
+        });
+        Then([&] { Key(YKey::Return); });
+        EXPECT_EQ(YMessageDialogWindow::AskQuestion("Sure?", window.get(), yes_is_default), yes_is_default);
+    }
+    Then([&] { Click("Button0"); });
+    EXPECT_TRUE(YMessageDialogWindow::AskQuestion("Sure?", nullptr, false));
+}
+
+TEST_F(Prompts, ALongErrorWrapsAsPlainTextWithoutTheBusyCursor) {
+    YString message;
+    for (int i = 0; i < 60; ++i) message += "<b broken ";
+    const YBusyCursor busy;
+    Then([&] {
+        EXPECT_FALSE(YWindows::Get().GetOverrideCursor());
+        EXPECT_LT(TopWindow()->GetSize().width, window->GetWorkArea().Width() * 3 / 4);
+        YControl& info = Find("Info");
+        EXPECT_GE(info.GetVisibleRect().Height(),
+                  info.ComputeOuterPlasticSize(YPlastic::HeightForWidth, info.GetSize().width));
+        Key(YKey::Escape);
+    });
+    YMessageDialogWindow::ShowError({message, TextVCenter | TextSingleLine}, window.get());
+    EXPECT_EQ(YWindows::Get().GetOverrideCursor(), YStdCursor::Wait);
+}
+
+TEST_F(Prompts, LongHelpScrollsInAWindowThatFitsTheScreen) {
+    YString text;
+    for (int i = 0; i < 300; ++i) text += "Some words on this control.<p>";
+    Then([&] {
+        EXPECT_LT(TopWindow()->GetSize().height, window->GetWorkArea().Height() * 3 / 4);
+        EXPECT_TRUE(Find("vscrollbar").IsEnabled());
+        EXPECT_LT(At("Generate").x, At("okbutton").x);
+        Click("Generate");
+    });
+    EXPECT_TRUE(YMessageDialogWindow::ShowHelpWithBrowserButton(YContent::FromSTML(text), window.get()));
+}
+
+TEST_F(Prompts, OnlyOkReplacesTheTexts) {
+    YString name = "Old", information = "Notes";
+    Then([&] { Type("New"), Click("Cancel"); });
+    EXPECT_FALSE(YEditTextDialog::EditText("Name", name, window.get()));
+    EXPECT_EQ(name, u"Old");
+
+    Then([&] {
+        EXPECT_EQ(Find("Editor").GetCaptionText(), u"Name");
+        Type("New");
+        Key(YKey::Tab);
+        Key(YKey::End);
+        Type("!");
+        Click("Ok");
+    });
+    EXPECT_TRUE(YEditTextDialog::EditNameAndInfo("Name", name, "Information", information, window.get(), "Preset"));
+    EXPECT_EQ(name, u"New");
+    EXPECT_EQ(information, u"Notes!");
+}
+
+TEST_F(Prompts, AModelessOneAnswersOnceAndMayBeDeletedByItsHandler) {
+    std::vector<YString> answers;
+    std::unique_ptr<YEditTextDialog> dialog;
+    const auto handler = [&](const YString& text) {
+        dialog.reset();
+        answers.push_back(text);
+    };
+    dialog = YEditTextDialog::EditMultiLineTextModeless("Notes", "Two\nlines", *this, handler);
+    Key(YKey::Escape);
+    dialog =
+        YEditTextDialog::EditTextModeless("Number", "1", *this, handler, window.get(), {}, YCharFilter::IntegerFilter);
+    Type("4x2");
+    Key(YKey::Return);
+    EXPECT_EQ(answers, std::vector<YString>{"42"});
+}
+
+TEST_F(Prompts, ProgressEstimatesTheTimeAndThrowsOnceCancelled) {
+    YProgressWindow progress("Analysing", window.get(), 0, 10, 0, true);
+    progress.Show();
+    Wait(30000);
+    progress.SetProgress(5);
+    progress.SetProgress(std::nan(""));
+    EXPECT_EQ(TextOf("Statistics"), u"Elapsed: 0 min, 30 sec\nEstimated: 1 min, 0 sec\nRemaining: 0 min, 30 sec");
+    progress.SetProgressAndText("Matching", 0, 1, 7);
+    EXPECT_EQ(Find<YProgressBar>("progress").GetPosition(), 1);
+
+    Key(YKey::Escape);
+    Then([&] { Key(YKey::Return); });  // "No"
+    Click("cancel");
+    EXPECT_NO_THROW(progress.SetProgress(0.5));
+    Then([&] { Click("Button0"); });
+    Click("cancel");
+    EXPECT_NO_THROW(progress.Actualise());
+    EXPECT_THROW(progress.SetProgress(0.6), YException);
+}
+
+TEST_F(Prompts, ProgressEndsWhenTheEditorGoes) {
+    YProgressWindow progress("Analysing", window.get(), 0, 1, 0, false);
+    progress.Show();
+    EXPECT_EQ(Look("cancel"), nullptr);
+    YModalRun::CancelAll();
+    window.reset();
+    EXPECT_THROW(progress.SetProgress(0.5), YException);
+}
+
+}  // namespace

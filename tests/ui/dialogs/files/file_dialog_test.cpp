@@ -1,0 +1,391 @@
+#include "ui/dialogs/files/file_dialog.h"
+
+#include <gmock/gmock.h>
+#include <sys/fsuid.h>
+#include <sys/mount.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "ui/controls/basic/button.h"
+#include "ui/controls/basic/static.h"
+#include "ui/controls/menus/menu.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "ui/controls/text/edit.h"
+#include "base/core/boundary.h"
+#include "ui/dialogs/files/directory_dialog.h"
+#include "ui/dialogs/files/directory_tree.h"
+#include "ui/dialogs/files/file_list_box.h"
+#include "support/screen/controls_test.h"
+#include "base/streams/files/mounts.h"
+#include "base/streams/temporary_folder.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class FileDialog : public ControlsTest {
+protected:
+    FileDialog() { fs::create_directories(disk.path / "home/user"); }
+
+    // The answer, relative to the disk; "cancelled" when the steps leave the dialog open.
+    std::string Ask(bool save, const YString& root, std::function<void()> steps, const YString& name = "Test") {
+        YFileDialog asking(name, save, "Files", &filters, root);
+        dialog = &asking;
+        Then([&] {
+            steps();
+            Tick(2);
+            asking.EndModal(YModalValue::Cancel);
+        });
+        const auto path = asking.Ask(nullptr);
+        return path ? YToSystemPath(YFile::GetRelativePath(*path, disk.Name())) : "cancelled";
+    }
+    void Browse(std::function<void()> steps) { Ask(false, disk.Name(), std::move(steps)); }
+
+    YDirectoryTreeControl& Folders() { return Find<YDirectoryTreeControl>("DirectoryTree"); }
+    YFileListBox& Files() { return Find<YFileListBox>("FileList"); }
+    std::vector<std::string> Listed() {
+        std::vector<std::string> texts;
+        for (const auto& item : Files().AllItems()) texts.push_back(YToSystemPath(item->GetText()));
+        return texts;
+    }
+    YPoint FileRow(const std::string& name) {
+        return At(Files(), Files().GetItemRect(Files().FindItem(YFromSystemPath(name))).Center());
+    }
+    void GoTo(const YString& path) {
+        Folders().SelectPath(path, true);
+        Tick(2);
+    }
+    void Enter(const YString& edit_id, const YString& text) {
+        Find<YEdit>(edit_id).SetFocus();
+        Find<YEdit>(edit_id).SetText(text);
+        Key(YKey::Return);
+    }
+
+    // What the user does in the next box.
+    void ThenType(const YString& text) {
+        Then([=, this] { Enter("Editor", text); });
+    }
+    void ThenAnswer(int button, const std::string& expected) {
+        Then([=, this] {
+            EXPECT_THAT(Find<YStatic>("Info").GetContent().GetText().UTF8(), HasSubstr(expected));
+            Click(dynamic_cast<YMessageDialogWindow&>(*TopWindow()).GetButton(button));
+        });
+    }
+    static constexpr int kYes = 0, kNo = 1, kOk = 0;
+
+    std::vector<std::string> OnDisk() const {
+        std::vector<std::string> paths;
+        for (const auto& entry : fs::recursive_directory_iterator(disk.path)) {
+            const std::string path = entry.path().lexically_relative(disk.path);
+            if (!path.starts_with("home")) paths.push_back(path);
+        }
+        std::ranges::sort(paths);
+        return paths;
+    }
+
+    TemporaryFolder disk;
+    EnvironmentSetting home{"HOME", disk.path / "home/user"};
+    EnvironmentSetting config{"XDG_CONFIG_HOME", disk.path / "home/user/.config"};
+    YFileFilters filters = YMakeFileFilters("Audio files", "wav;mp3");
+    YFileDialog* dialog = nullptr;
+};
+
+TEST_F(FileDialog, EveryListedFileCanBeChosenRenamedAndDeleted) {
+    const std::vector<std::string> names = {".hidden.wav", "a\\b.wav", "latin \xE9.wav",
+                                            "Mix.wav",     "mix.wav",  "\xE9\x9F\xB3.wav"};
+    for (const std::string& name : names) disk.Store(name, name);
+    disk.Store("notes.txt");
+    mkfifo((disk.path / "pipe.wav").c_str(), 0600);
+    fs::create_symlink("nowhere", disk.path / "dead.wav");
+    Browse([&] { EXPECT_EQ(Listed(), names); });
+
+    for (const std::string& name : names) {
+        EXPECT_EQ(Ask(false, disk.Name(), [&] { DoubleClick(FileRow(name)); }), name);
+    }
+    for (const std::string& name : names) {
+        std::vector<std::string> others = OnDisk();
+        std::erase(others, name);
+        Browse([&] {
+            Click(FileRow(name));
+            Then([&] { Key(YKey::Return); });  // unchanged
+            Click("FileList_rename");
+            EXPECT_EQ(disk.Stored(name), name);
+            ThenType(" new.mp3 ");
+            Click("FileList_rename");
+            EXPECT_EQ(disk.Stored("new.mp3"), name);
+            ThenAnswer(kYes, "delete file \"new.mp3\"?");
+            Click("FileList_delete");
+        });
+        EXPECT_EQ(OnDisk(), others);
+    }
+}
+
+TEST_F(FileDialog, AFolderWithoutRightsShowsNothingAndTheNextOneAllAgain) {
+    disk.Store("open/a.wav");
+    disk.Store("shut/b.wav");
+    fs::permissions(disk.path, fs::perms::all, fs::perm_options::add);
+    fs::permissions(disk.path / "shut", fs::perms::none);
+    Browse([&] {
+        constexpr uid_t kNobody = 65534;
+        setfsuid(kNobody);  // nothing is shut to root
+        GoTo("shut");
+        EXPECT_THAT(Listed(), ElementsAre());
+        EXPECT_FALSE(Files().IsEnabled());
+        ThenAnswer(kOk, "You have to select a file.");
+        Click("ok");
+        GoTo("open");
+        EXPECT_THAT(Listed(), ElementsAre("a.wav"));
+        EXPECT_TRUE(Files().IsEnabled());
+        setfsuid(geteuid());
+    });
+    fs::permissions(disk.path / "shut", fs::perms::owner_all);
+}
+
+TEST_F(FileDialog, ARenameStaysInItsFolderAndReplacesNothing) {
+    filters = YMakeFileFilters("Wave", "wav");
+    disk.Store("a.WAV");
+    disk.Store("b.wav");
+    Browse([&] {
+        EXPECT_THAT(Listed(), ElementsAre("a", "b"));
+        const std::pair<const char*, const char*> refused[] = {
+            {"", "cannot be used"}, {"..", "cannot be used"}, {"home/a", "cannot be used"}, {"b", "Could not rename"}};
+        for (const auto& [name, message] : refused) {
+            ThenType(YString::Widen(name));
+            ThenAnswer(kOk, message);
+            Click("FileList_rename");
+        }
+        ThenType("A");
+        Click("FileList_rename");
+    });
+    EXPECT_THAT(OnDisk(), ElementsAre("A.wav", "b.wav"));
+}
+
+TEST_F(FileDialog, SavingNeedsANameAndAsksBeforeItOverwrites) {
+    filters = YMakeFileFilters("Wave", "wav");
+    disk.Store("take1.wav");
+    EXPECT_EQ(Ask(true, disk.Name(),
+                  [&] {
+                      for (const YString& name : {YString(), YString(".."), YString("../x")}) {
+                          ThenAnswer(kOk, "You have to select a file.");
+                          Enter("filename", name);
+                      }
+                      Click(FileRow("take1.wav"));
+                      EXPECT_EQ(Find<YEdit>("filename").GetText().UTF8(), "take1");
+                      ThenAnswer(kNo, "rewrite file");
+                      Click("ok");
+                      ThenAnswer(kYes, "rewrite file");
+                      Click("ok");
+                  }),
+              "take1.wav");
+    EXPECT_EQ(Ask(true, disk.Name(),
+                  [&] {
+                      Type("take1.wav");
+                      Key(YKey::Return);
+                  }),
+              "take1.wav.wav");
+}
+
+TEST_F(FileDialog, EachNameReopensWhereItWasLeft) {
+    disk.Store("music/a.wav");
+    disk.Store("music/b.wav");
+    const auto choose_b = [&] {
+        EXPECT_EQ(Folders().GetSelectedPath(), disk.Name("home/user"));
+        Enter("path", disk.Name("music"));
+        Click(FileRow("b.wav"));
+        Key(YKey::Return);
+    };
+    EXPECT_EQ(Ask(false, {}, choose_b), "music/b.wav");
+    EXPECT_EQ(Ask(false, {}, [&] { Key(YKey::Return); }), "music/b.wav");
+    EXPECT_EQ(Ask(false, {}, choose_b, "Other"), "music/b.wav");
+
+    fs::remove_all(disk.path / "music");
+    ThenAnswer(kOk, "music is not accessible.");
+    Ask(false, {}, [&] { EXPECT_EQ(Folders().GetSelectedPath(), disk.Name()); });
+}
+
+TEST_F(FileDialog, TheCallersRootWinsOverTheStoredOne) {
+    Ask(false, disk.Name("old"), [] {});
+    Ask(false, disk.Name("new"), [&] {
+        EXPECT_EQ(dialog->GetRootPath(), disk.Name("new"));
+        EXPECT_FALSE(Look("root"));
+        Enter("path", "..");
+        EXPECT_EQ(Folders().GetSelectedPath(), disk.Name("new"));
+    });
+}
+
+TEST_F(FileDialog, TheListFollowsTheTreeWhenAFolderIsClosedOrRenamed) {
+    disk.Store("a/outer.wav");
+    disk.Store("a/b/inner.wav");
+    EXPECT_EQ(Ask(false, disk.Name(),
+                  [&] {
+                      GoTo("a/b");
+                      Folders().ToggleOpen(*Folders().FindItem("a"));
+                      ThenType("A");
+                      Click("DirectoryTree_rename");
+                      EXPECT_EQ(Files().GetSelectedFilePath(), disk.Name("A/outer.wav"));
+                      Click("ok");
+                  }),
+              "A/outer.wav");
+}
+
+TEST_F(FileDialog, TheFilterIsChosenFromAMenuAndKept) {
+    filters.Append(std::make_unique<YFileFilter>())->name = "All files";
+    disk.Store("a.txt");
+    disk.Store("b.wav");
+    Browse([&] {
+        EXPECT_EQ(Find<YButton>("filter").GetContent().GetText().UTF8(), "Audio files (mp3;wav)");
+        Click("filter");
+        Key(YKey::Down);
+        Key(YKey::Return);
+        EXPECT_EQ(dialog->GetFileName().UTF8(), "b.wav");
+    });
+    Browse([&] { EXPECT_THAT(Listed(), ElementsAre("a.txt", "b.wav")); });
+    filters.RemoveAt(1);
+    Browse([&] { EXPECT_THAT(Listed(), ElementsAre("b.wav")); });
+}
+
+TEST_F(FileDialog, ADroppedFileIsShownButNeverItsNamesake) {
+    for (const char* name : {"root/a.wav", "root/z.wav", "root/sub/a.wav", "root/sub/z.wav", "z.wav"}) disk.Store(name);
+    Ask(false, disk.Name("root"), [&] {
+        Drop(At(Files()), {disk.path / "z.wav"});
+        EXPECT_EQ(dialog->GetRelativeFilePath().UTF8(), "a.wav");
+        Drop(At(Files()), {disk.path / "root/sub/z.wav", disk.path / "root/a.wav"});
+        EXPECT_EQ(dialog->GetRelativeFilePath().UTF8(), "sub/z.wav");
+        EXPECT_EQ(Find<YEdit>("path").GetText().UTF8(), "sub");
+    });
+}
+
+TEST_F(FileDialog, FoldersAreCreatedAndDeletedWithoutFollowingLinks) {
+    disk.Store("keep/file");
+    Browse([&] {
+        ThenType("x/../../out");
+        ThenAnswer(kOk, "cannot be used");
+        Click("create");
+        ThenType(" a/b ");
+        Click("create");
+        EXPECT_EQ(Folders().GetSelectedPath(), disk.Name("a/b"));
+
+        for (const char* name : {"a/.a", "a/..x/file", "a/b/file"}) disk.Store(name);
+        fs::create_directory_symlink(disk.path / "keep", disk.path / "a/link");
+        GoTo("a");
+        ThenAnswer(kNo, "delete directory \"a\"");
+        Click("DirectoryTree_delete");
+        EXPECT_TRUE(fs::exists(disk.path / "a/b/file"));
+        ThenAnswer(kYes, "delete directory \"a\"");
+        Click("DirectoryTree_delete");
+        EXPECT_EQ(Folders().GetSelected(), Folders().GetRoot());
+    });
+    EXPECT_THAT(OnDisk(), ElementsAre("keep", "keep/file"));
+}
+
+TEST_F(FileDialog, NoButtonReachesTheHomeTheRootOrAnotherFileSystem) {
+    fs::create_directories(disk.path / "root/plain");
+    fs::create_directory_symlink(disk.path, disk.path / "root/loop");
+    const auto removable = [&](const YString& path) {
+        GoTo(path);
+        EXPECT_EQ(Folders().GetSelectedRelativePath(), path);
+        return Find("DirectoryTree_delete").IsEnabled() || Find("DirectoryTree_rename").IsEnabled();
+    };
+    Ask(false, disk.Name("root"), [&] {
+        EXPECT_TRUE(removable("plain"));
+        EXPECT_TRUE(removable("loop"));
+        for (const char* path : {"", "loop/root", "loop/home", "loop/root/loop/home/user"}) {
+            EXPECT_FALSE(removable(YString::Widen(path))) << path;
+        }
+    });
+    Ask(
+        false, {},
+        [&] {
+            for (const YString& path : {YString(), YString("/"), YString("/proc"), disk.Name()}) {
+                EXPECT_FALSE(removable(path)) << path.UTF8();
+            }
+        },
+        "Computer");
+}
+
+TEST(DeleteTree, EntersNoOtherFileSystem) {
+    const TemporaryFolder disk;
+    disk.Store("doomed/drive/mount point");
+    disk.Store("elsewhere/file");
+    enum Outcome { kRefused, kDeleted, kCannotMount };
+    const pid_t child = fork();  // its mounts are its own
+    if (child == 0) {
+        if (unshare(CLONE_NEWUSER | CLONE_NEWNS) != 0 ||
+            mount((disk.path / "elsewhere").c_str(), (disk.path / "doomed/drive").c_str(), "", MS_BIND, nullptr) != 0) {
+            _exit(kCannotMount);
+        }
+        _exit(YGuardBoundary(kRefused, [&] { return YFile::DeleteTree(disk.Name("doomed")), kDeleted; }));
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    if (WEXITSTATUS(status) == kCannotMount) GTEST_SKIP() << "This system lets no user mount.";
+    EXPECT_EQ(status, kRefused);
+    EXPECT_TRUE(fs::exists(disk.path / "elsewhere/file"));
+}
+
+TEST_F(FileDialog, TheStartMenuGivesTheTreeAnotherRoot) {
+    disk.Store("home/user/Music/song.wav");
+    const auto start_at_music = [&] {
+        Click("root");
+        auto& menu = dynamic_cast<YMenu&>(*TopWindow());
+        Click(At(menu, menu.GetItemRect(5).Center()));
+        Click("ok");
+    };
+    EXPECT_EQ(Ask(false, {}, start_at_music), "home/user/Music/song.wav");
+    Ask(false, {}, [&] {
+        EXPECT_EQ(Folders().GetRootContent().GetText(), disk.Name("home/user/Music"));
+        Enter("path", disk.Name("home"));
+        EXPECT_EQ(Folders().GetSelectedPath(), disk.Name("home"));
+    });
+}
+
+TEST_F(FileDialog, AFolderChoosesTheFontOfItsRow) {
+    disk.Store("bold/.dirsettings", R"(<settings font="BOLD"/>)");
+    disk.Store("broken/.dirsettings", "<settings font");
+    fs::create_directory(disk.path / "pipes");
+    for (const char* name : {"pipes/.dirsettings", "pipes/.directoryicon"}) mkfifo((disk.path / name).c_str(), 0600);
+    Browse([&] {
+        const auto font = [&](const YString& name) { return Folders().FindItem(name)->GetContent().Data().font; };
+        EXPECT_EQ(font("bold"), YStdFont::Bold);
+        EXPECT_EQ(font("broken"), kYFontOfControl);
+        EXPECT_EQ(font("pipes"), kYFontOfControl);
+    });
+}
+
+TEST_F(FileDialog, ItsOwnerMayGoWhileAQuestionIsOpen) {
+    disk.Store("a.wav");
+    auto editor = std::make_unique<YWindow>(nullptr, u"Editor", u"Editor");
+    Open(*editor);
+    YFileDialog asking("Test", false, "Files", &filters, disk.Name());
+    Then([&] {
+        Then([&] { editor.reset(); });
+        Click("FileList_delete");
+    });
+    EXPECT_FALSE(asking.Ask(editor.get()));
+    EXPECT_THAT(OnDisk(), ElementsAre("a.wav"));
+}
+
+TEST_F(FileDialog, ADirectoryEditHoldsThePathFromItsRoot) {
+    fs::create_directories(disk.path / "projects/2024");
+    YWindow window(nullptr, "Settings", "Settings");
+    auto& field = window.Add<YDirectoryEdit>("Folder", disk.Name());
+    field.minimal_client_size = {200, 0};
+    window.SetClientControl(&field);
+    Open(window);
+    for (const YString& chosen : {YString("home"), YString()}) {
+        field.edit.SetText("projects/2024/gone");
+        Then([&] {
+            auto& tree = Find<YDirectoryTreeControl>("tree");
+            EXPECT_EQ(tree.GetSelectedPath(), disk.Name("projects/2024"));
+            tree.SelectPath(chosen);
+            Click("okbutton");
+        });
+        Click("select");
+        EXPECT_EQ(field.edit.GetText(), chosen);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,374 @@
+#include "ui/dialogs/presets/preset_controls.h"
+
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "ui/controls/basic/static.h"
+#include "ui/controls/menus/menu.h"
+#include "ui/controls/text/edit.h"
+#include "ui/dialogs/presets/preset_folder_tree.h"
+#include "ui/dialogs/presets/preset_prompts.h"
+#include "ui/dialogs/skinned_test.h"
+#include "support/eventually.h"
+#include "base/streams/network/maker_server.h"
+#include "base/streams/temporary_folder.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using Texts = std::vector<std::string>;
+
+constexpr char kSome[] = R"(<p>
+    <preset name="Default" level="0" info="Nothing at all."/><preset level="9"/><preset name="&lt;b&gt;Loud" level="1"/>
+    <Directory Name="voices"><preset name="Alto" level="2"/><preset name="Bass" level="3" info="Deep."/></Directory>
+    <preset name="" level="4"/>
+    <Directory Name="Drums"><Directory Name="RANDOMIZER"><preset name="Hidden" level="5"/></Directory></Directory>
+</p>)";
+
+// An editor whose settings are one text. It refuses the level "refused".
+class Presets : public SkinnedTest {
+protected:
+    Presets() {
+        Store(kSome);
+        editor.minimal_client_size = {500, 100};
+        controls->AddAllButtons();
+        Open(editor);
+    }
+
+    std::filesystem::path File() const { return YToSystemPath(YPresetLibrary("Test").GetPresetsFileName()); }
+    void Store(std::string_view text) const { std::ofstream(File(), std::ios::binary) << text; }
+    static Texts InFile() {
+        const auto contents = YPresetLibrary("Test").Read();
+        const YPresetList list = YCollectPresets(contents->root);
+        Texts presets;
+        for (const YXMLItem* preset : list) {
+            YXMLItem settings;
+            YDecompressPreset(*preset, settings);
+            presets.push_back(YGetPresetID(*preset, list).UTF8() + "=" + settings.GetAttribute("level").UTF8());
+        }
+        return presets;
+    }
+    static void AddElsewhere(const YString& name) {
+        YPresetLibrary("Test").Change([&](YXMLItem& root) {
+            root.AddSubItem("preset")->SetAttribute("name", name);
+            root.MoveSubItem(root.SubItems().Count() - 1, 0);
+        });
+    }
+
+    void OpenWindow() { ClickInCaption(editor, "PresetsButton"); }
+    std::string Caption() { return CaptionButton(editor, "PresetsButton").content.GetText().UTF8(); }
+    YListBox& List() { return Find<YListBox>("listbox"); }
+    YPresetFolderTree& Tree() { return Find<YPresetFolderTree>("tree"); }
+    YPoint Row(int index) { return At(List(), List().GetItemRect(index).Center()); }
+    void ClickFolder(int row) { Click(At(Tree(), Tree().GetItemRect(Tree().GetRowItem(row)).Center())); }
+    Texts Rows() {
+        Texts texts;
+        for (const auto& row : List().AllItems()) texts.push_back(row->GetText().UTF8());
+        return texts;
+    }
+    Texts Folders() {
+        Texts texts;
+        for (int i = 0; i < Tree().GetRowCount(); ++i)
+            texts.push_back(Tree().GetRowItem(i)->GetContent().GetText().UTF8());
+        return texts;
+    }
+
+    // What the user does in the next box.
+    void ThenEnter(const YString& text, const YString& edit = "Editor", const YString& ok = "Ok") {
+        Then([=, this] {
+            Find<YEdit>(edit).SetText(text);
+            Click(ok);
+        });
+    }
+    void ThenAgree(const std::string& message) {
+        Then([=, this] {
+            EXPECT_THAT(Find<YStatic>("Info").GetContent().GetText().UTF8(), HasSubstr(message));
+            Click("Button0");
+        });
+    }
+    void Import(const TemporaryFolder& disk, const YString& name) {
+        Then([&, name] {
+            Drop(At("fileselector"), {YToSystemPath(disk.Name() + "/" + name)});
+            Click("ok");
+        });
+    }
+
+    YString level = "7";
+    YWindow editor{nullptr, "Owner", "Owner"};
+    std::optional<YPresetControls> controls{std::in_place, editor, YString("Test"),
+                                            YPresetOwner::Storing([this](const YStoreContext& preset) {
+                                                if (preset.store) return preset.item->SetAttribute("level", level);
+                                                if (preset.item->GetAttribute("level") == "refused")
+                                                    throw YException("No");
+                                                level = preset.item->GetAttribute("level");
+                                            })};
+};
+
+TEST_F(Presets, TheStripStepsAndShowsTheName) {
+    EXPECT_EQ(Caption(), "Presets");
+    Screenshot("strip");
+    ClickInCaption(editor, "PresetNext");
+    EXPECT_EQ(Caption(), "Default");
+    ClickInCaption(editor, "PresetPrevious");
+    EXPECT_EQ(Caption(), "Bass");
+    EXPECT_EQ(level.UTF8(), "3");
+    EXPECT_TRUE(IsFullyPainted(editor));
+    ClickInCaption(editor, "Random");
+    EXPECT_EQ(Caption(), "Presets");
+
+    Store(R"(<p><preset name="Only" level="8"/></p>)");
+    Hold(YKeyFlag::Ctrl);
+    OpenWindow();
+    EXPECT_EQ(Caption(), "Only");
+    EXPECT_EQ(TopWindow(), &editor);
+}
+
+TEST_F(Presets, TheWindowListsLoadsAndReopensAtTheCurrentPreset) {
+    OpenWindow();
+    EXPECT_THAT(Folders(), ElementsAre("Default", "Drums", "voices"));
+    EXPECT_THAT(Rows(), ElementsAre("Default", "<b>Loud", "Unnamed preset"));
+    EXPECT_FALSE(Find("tree_delete").IsEnabled());
+    Screenshot("presets");
+    DoubleClick(Row(1));
+    EXPECT_EQ(level.UTF8(), "1");
+
+    ClickFolder(1);
+    EXPECT_TRUE(Find("tree_delete").IsEnabled());
+    EXPECT_FALSE(Find("load").IsEnabled());
+    ClickFolder(2);
+    Click(Row(1));
+    Key(YKey::Return);
+    EXPECT_EQ(Caption(), "Bass");
+    ClickFolder(0);
+    Click("closebutton");
+
+    OpenWindow();
+    Tick(2);
+    EXPECT_THAT(Rows(), ElementsAre("Alto", "Bass"));
+    EXPECT_EQ(List().GetSelected(), 1);
+    EXPECT_EQ(Find<YEdit>("info").GetText().UTF8(), "Deep.");
+    Find("info").SetCollapsed(false);
+    Screenshot("presets_information");
+}
+
+TEST_F(Presets, EveryChangeKeepsWhatOthersHaveSavedMeanwhile) {
+    Store(
+        R"(<p><preset name="A" level="1"/><preset level="9"/><preset name="B" level="2"/><preset name="C" level="3"/></p>)");
+    OpenWindow();
+    AddElsewhere("X");
+    Drag(Row(0), Row(1) - Row(0));
+    EXPECT_THAT(InFile(), ElementsAre("X=", "~1=9", "B=2", "A=1", "C=3"));
+    EXPECT_THAT(Rows(), ElementsAre("X", "B", "A", "C"));
+    EXPECT_EQ(List().GetSelected(), 2);
+
+    AddElsewhere("Y");
+    ThenEnter("D");
+    Click("listbox_rename");
+    EXPECT_EQ(Caption(), "D");
+    EXPECT_EQ(Rows()[List().GetSelected()], "D");
+
+    Click(Row(4));
+    ThenAgree("delete selected preset?");
+    Click("listbox_delete");
+    EXPECT_EQ(List().GetSelected(), 3);
+
+    AddElsewhere("Z");
+    ThenAgree("replace selected preset?");
+    Click("replace");
+    EXPECT_EQ(TopWindow(), &editor);
+
+    OpenWindow();
+    level = "8";
+    Then([&] {
+        EXPECT_EQ(Find<YEdit>("Editor").GetText().UTF8(), "Preset 6");
+        Screenshot("preset_name");
+        Find<YEdit>("Editor").SetText("");
+        Click("Ok");
+    });
+    ThenEnter("New");
+    Click("listbox_add");
+    EXPECT_EQ(Caption(), "New");
+    EXPECT_EQ(TopWindow(), &editor);
+    EXPECT_THAT(InFile(), ElementsAre("Z=", "Y=", "X=", "~3=9", "B=2", "D=7", "New=8"));
+}
+
+TEST_F(Presets, FoldersAreAddedRenamedExportedImportedAndDeleted) {
+    const TemporaryFolder disk;
+    const EnvironmentSetting home("HOME", disk.path);
+    OpenWindow();
+    ClickFolder(2);
+    ThenEnter("voices", "filename", "ok");
+    Click("export");
+
+    ClickFolder(0);
+    ThenEnter("Copy");
+    Click("tree_add");
+    for (int times = 0; times < 2; ++times) {  // the second replaces the first
+        ClickFolder(1);
+        Import(disk, "voices.ypresets");
+        ThenAgree("replace remove all presets");
+        Click("import");
+    }
+    EXPECT_THAT(InFile(), testing::IsSupersetOf({"Copy~Alto=2", "Copy~Bass=3", "voices~Alto=2"}));
+    EXPECT_EQ(Tree().GetSelected(), Tree().GetRoot());
+
+    ClickFolder(1);
+    ThenEnter("Zither");
+    Click("tree_rename");
+    EXPECT_THAT(Folders(), ElementsAre("Default", "Drums", "voices", "Zither"));
+    EXPECT_THAT(Rows(), ElementsAre("Alto", "Bass"));
+
+    const Texts before = InFile();
+    disk.Store("text.ypresets", "");
+    disk.Store("cut.ypresets", "<Directory><preset name='A'/>");
+    for (const YString& name : {YString("text.ypresets"), YString("cut.ypresets")}) {
+        Import(disk, name);
+        ThenAgree(name == "cut.ypresets" ? "incomplete" : "does not contain any elements");
+        Click("import");
+    }
+    EXPECT_EQ(InFile(), before);
+
+    ThenAgree("delete selected folder");
+    Click("tree_delete");
+    EXPECT_EQ(InFile().size(), before.size() - 2);
+    EXPECT_EQ(Tree().GetSelected(), Tree().GetRoot());
+}
+
+TEST_F(Presets, OpeningPacksPlainPresetsAndAClosedFolderStaysClosedThroughAChange) {
+    Store(R"(<p><preset name="A"/><Directory Name="Outer"><Directory Name="Inner"/></Directory></p>)");
+    OpenWindow();
+    EXPECT_FALSE(YIsPlainNamedPreset(YGetPresetByIndex(YPresetLibrary("Test").Read()->root, 0)));
+    Tree().ToggleOpen(*Tree().GetRowItem(1));
+    ThenEnter("B");
+    Click("listbox_rename");
+    EXPECT_THAT(Folders(), ElementsAre("Default", "Outer"));
+}
+
+TEST_F(Presets, WhatCannotBeLoadedOrFoundIsAnError) {
+    Store(
+        R"(<p><preset name="Refused" level="refused"/><preset name="Broken" compressed="1">zz</preset><Directory/></p>)");
+    OpenWindow();
+    ThenAgree("could not be loaded");
+    Click("load");
+    Click(Row(1));
+    ThenAgree("Invalid character");
+    Click("load");
+    EXPECT_EQ(Caption(), "Presets");
+
+    Store(R"(<p><preset name="Other"/></p>)");
+    ThenAgree("delete selected preset?");
+    ThenAgree("Preset hasn't been found.");
+    Click("listbox_delete");
+    EXPECT_THAT(Rows(), ElementsAre("Other"));
+}
+
+TEST_F(Presets, AFullDiskIsAnErrorAndTheWindowShowsTheFileAsItIs) {
+    OpenWindow();
+    const Texts in_file = InFile(), rows = Rows();
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const auto former_handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit full{100, usual.rlim_max};
+    ThenEnter("New");
+    Then([&] {
+        setrlimit(RLIMIT_FSIZE, &usual);
+        EXPECT_EQ(TopWindow()->GetCaptionText().UTF8(), "Error");
+        Screenshot("full_disk");
+        Click("Button0");
+    });
+    setrlimit(RLIMIT_FSIZE, &full);
+    Click("listbox_add");
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, former_handler);
+    EXPECT_EQ(InFile(), in_file);
+    EXPECT_EQ(Rows(), rows);
+    EXPECT_EQ(Caption(), "Presets");
+}
+
+TEST_F(Presets, ADamagedFileIsShownAndKeptBeforeTheFirstChange) {
+    const std::string cut = R"(<p><preset name="A" level="1"/><preset name="B)";
+    Store(cut);
+    OpenWindow();
+    EXPECT_THAT(Rows(), ElementsAre("A"));
+    EXPECT_EQ(std::filesystem::file_size(File()), cut.size());
+    ThenEnter("New");
+    ThenAgree("presets.xml.damaged-1");
+    Click("listbox_add");
+    EXPECT_THAT(InFile(), ElementsAre("A=1", "New=7"));
+}
+
+TEST_F(Presets, TheEditorMayGoWhileAQuestionIsOpen) {
+    const Texts before = InFile();
+    OpenWindow();
+    Then([&] { controls.reset(); });
+    Click("listbox_delete");
+    ClickInCaption(editor, "PresetNext");
+    EXPECT_EQ(level.UTF8(), "7");
+    EXPECT_EQ(InFile(), before);
+}
+
+TEST_F(Presets, TheMenuAppliesAndAddsWithoutMakingCurrent) {
+    const auto choose = [&](int row) {
+        Then([=, this] {
+            auto& menu = dynamic_cast<YMenu&>(*TopWindow());
+            Screenshot("presets_menu");
+            Click(At(menu, menu.GetItemRect(row).Center()));
+        });
+    };
+    choose(3);
+    EXPECT_FALSE(controls->ShowPresetsMenu());
+    EXPECT_EQ(level.UTF8(), "4");
+    choose(4);
+    ThenEnter("New");
+    controls->ShowPresetsMenu();
+    EXPECT_EQ(InFile()[4], "New=4");
+    EXPECT_EQ(Caption(), "Presets");
+
+    choose(7);
+    EXPECT_TRUE(controls->ShowPresetsMenu(true));
+    choose(6);
+    controls->ShowPresetsMenu(true);
+    EXPECT_EQ(TopWindow()->GetID().UTF8(), "Presets_Test");
+}
+
+// --- the exchange ---
+
+class PresetsWithServer : public Presets {
+protected:
+    ~PresetsWithServer() override {
+        YMakerServer::Set({});
+        pclose(server_);
+    }
+    void StartServer(const std::string& manner) {
+        const std::filesystem::path script = TEST_DATA "/../../../base/presets/data/exchange_server.py";
+        const std::string command = "python3 " + script.lexically_normal().native() + " " + manner + " >";
+        server_ = popen((command + (logs_.path / "log").native()).c_str(), "w");
+        ASSERT_TRUE(Eventually([&] { return logs_.Stored("log").ends_with('\n'); }));
+        YMakerServer::Set({"127.0.0.1", static_cast<uint16_t>(std::stoi(logs_.Stored("log")))});
+    }
+
+private:
+    TemporaryFolder logs_;
+    std::FILE* server_ = nullptr;
+};
+
+TEST_F(PresetsWithServer, TheWindowRunsADueExchangeOnlyWhenThatIsWanted) {
+    StartServer("friendly");
+    OpenWindow();
+    EXPECT_EQ(Rows().size(), 3u);
+    Click("closebutton");
+    controls->Manager().online_exchange = true;
+    OpenWindow();
+    EXPECT_THAT(Rows(), testing::Contains("Old"));
+}
+
+TEST_F(PresetsWithServer, ClosingTheEditorEndsTheWaitForASilentServer) {
+    StartServer("silent");
+    YGuiThread::Post(YModalRun::CancelAll);
+    EXPECT_THROW(YRunPresetExchange("Test", &editor), YException);
+    EXPECT_EQ(TopWindow(), &editor);
+}
+
+}  // namespace

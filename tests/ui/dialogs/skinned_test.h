@@ -1,0 +1,28 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "ui/gui/caption_button.h"
+#include "support/screen/screen_test.h"
+#include "ui/styles/textured/textured_style.h"
+
+// A screen in the real skin, which alone gives captions their buttons. With SCREENSHOTS set to a folder, the tests
+// leave their pictures there.
+class SkinnedTest : public ScreenTest {
+protected:
+    SkinnedTest() : ScreenTest({.make_style = YCreateStyle}) {}
+
+    static YCaptionButton& CaptionButton(const YControl& owner, const YString& id) {
+        for (const auto& button : owner.CaptionButtons()) {
+            if (button->GetID() == id) return *button;
+        }
+        throw std::runtime_error("No caption button is " + id.UTF8());
+    }
+    void ClickInCaption(const YControl& owner, const YString& id) {
+        Click(*owner.GetStyle().GetCaptionButtonControl(CaptionButton(owner, id)));
+    }
+    void Screenshot(const std::string& name) {
+        const char* folder = std::getenv("SCREENSHOTS");
+        if (folder) Picture(*TopWindow()).SavePNGFile(YString::FromUTF8(folder + ("/" + name + ".png")));
+    }
+};

@@ -1,0 +1,279 @@
+#include "ui/windowing/window_system.h"
+
+#include <gmock/gmock.h>
+
+#include "base/core/message_box.h"
+#include "ui/graphics/drawer.h"
+#include "support/screen/screen.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Log = std::vector<std::string>;
+
+// Writes down what it hears.
+struct Window final : YWindowClient {
+    Window(YWindowSystem& system, Log& log, std::string name, YRect rect, Window* owner = nullptr, bool menu = false)
+        : log(log),
+          name(std::move(name)),
+          window(system.CreateWindow(*this, {}, true, rect.TopLeft(), rect.Size(), false)) {
+        traits = {.shown_size = rect.Size(), .owner = owner ? owner->window.get() : nullptr, .menu = menu};
+    }
+    YSystemWindow* operator->() const { return window.get(); }
+    MemoryWindow& Native() const { return static_cast<MemoryWindow&>(*window->Native()); }
+    void Note(const std::string& what) { log.push_back(name + " " + what); }
+
+    // As a dialog does it.
+    bool RunModal() {
+        ended = false;
+        window->Show();
+        window->Activate();
+        const bool answered = window->RunModalLoop([this] { return ended; });
+        if (window) window->Hide();
+        return answered;
+    }
+
+    YControl* WindowControl() override { return reinterpret_cast<YControl*>(this); }
+    YWindowTraits WindowTraits() override { return traits; }
+    int32_t HandleEvent(const YSystemEvent& event) override {
+        last = event;
+        if (event.kind == YSystemEvent::Focus) {
+            const auto* other = reinterpret_cast<Window*>(event.control);
+            Note(event.focus_gained ? "gains" : other ? "loses to " + other->name : "loses");
+            ended |= !event.focus_gained && traits.closes_on_deactivate;
+        }
+        if (event.IsButtonDown()) Note("press");
+        if (event.IsDoubleClick()) Note("double");
+        if (event.kind == YSystemEvent::Character) typed += event.character;
+        return event.kind == takes;
+    }
+    void HandleMouseLeft() override { Note("left"); }
+    void HandleCaptureLost() override { Note("capture lost"); }
+    void HandleDroppedFiles(const YStringList& paths, YPoint) override { Note(paths.Join("|").UTF8()); }
+    void HandlePaint(bool everything) override {
+        Note(everything ? "paints all" : "paints");
+        window->GetDrawer().FillRectangle(YRect::Of(traits.shown_size), color, YColorOp::Alphablend);
+    }
+    void HandlePlaced(const YRect& rect) override { traits.shown_size = rect.Size(); }
+    void HandleCloseRequest() override { Note("close"); }
+    void HandleEarlyModalEnd() override { window->Hide(); }
+
+    Log& log;
+    std::string name;
+    std::unique_ptr<YSystemWindow> window;
+    YWindowTraits traits;
+    YSystemEvent last;
+    std::u16string typed;
+    int takes = -1;  // the kind that it handles
+    YColor color = YColor::FromRGB(255, 0, 0);
+    bool ended = false;
+};
+
+class WindowSystem : public testing::Test, public Screen {
+protected:
+    WindowSystem() {
+        editor->EmbedInHostWindow(1);
+        editor->SetEditor(&editor, [this] { editor.Note("gone"); });
+        editor->Show();
+        Click({10, 10});
+        log.clear();
+        menu.traits.closes_on_deactivate = dialog.traits.closes_on_deactivate = true;
+    }
+    Log Heard() {
+        std::erase_if(log, [](const std::string& line) { return line.find("paints") != std::string::npos; });
+        return std::exchange(log, {});
+    }
+
+    YWindowSystem system;
+    Log log;
+    Window editor{system, log, "editor", {0, 0, 199, 199}};
+    Window menu{system, log, "menu", {300, 0, 399, 99}, &editor, true};
+    Window dialog{system, log, "dialog", {500, 0, 599, 99}, &editor};
+};
+
+TEST_F(WindowSystem, TellsDoubleClicksFromSingleOnes) {
+    const auto press_after = [&](int64_t pause, YPoint way, YKeyFlags button = YKeyFlag::LeftButton) {
+        Wait(pause);
+        MoveBy(way);
+        Press(button);
+        Release(button);
+        return Heard();
+    };
+    editor.takes = YSystemEvent::LeftDoubleClick;
+    EXPECT_THAT(press_after(401, {}), ElementsAre("editor press"));
+    EXPECT_THAT(press_after(400, {4, 4}), ElementsAre("editor double"));
+    EXPECT_THAT(press_after(0, {}), ElementsAre("editor press"));
+    EXPECT_THAT(press_after(0, {5, 0}), ElementsAre("editor press"));
+    EXPECT_THAT(press_after(0, {}, YKeyFlag::RightButton), ElementsAre("editor press"));
+    EXPECT_THAT(press_after(0, {}, YKeyFlag::RightButton), ElementsAre("editor double", "editor press"));  // unhandled
+}
+
+TEST_F(WindowSystem, ADragKeepsTheMouseUntilItsButtonIsGone) {
+    editor->TrackMouseLeave();
+    Press();
+    editor->SetCapture(true);
+    log.clear();
+    MoveTo({700, 50});
+    EXPECT_EQ(editor.last.position, (YPoint{700, 50}));
+    EXPECT_THAT(Heard(), IsEmpty());
+    desktop.pointer.key_flags = 0;  // the release went elsewhere
+    MoveBy({1, 0});
+    EXPECT_THAT(Heard(), ElementsAre("editor capture lost"));
+}
+
+TEST_F(WindowSystem, ActivationIsHeardAtOnceAndAMenuLeavesTheSystemsFocusAlone) {
+    menu->Show();
+    menu->Activate();
+    EXPECT_THAT(Heard(), ElementsAre("editor loses to menu", "menu gains"));
+    EXPECT_EQ(desktop.focus, &editor.Native());
+    EXPECT_EQ(desktop.grab, &menu.Native());
+    Type(YString::FromUTF8("a\xF0\x9F\x8E\xB5"));
+    EXPECT_EQ(menu.typed, u"a\U0001F3B5");
+
+    dialog->Show();
+    EXPECT_EQ(desktop.grab, nullptr);
+    dialog->Hide();
+    menu->Hide();
+    EXPECT_THAT(Heard(), ElementsAre("menu loses to editor", "editor gains"));
+    EXPECT_EQ(desktop.grab, nullptr);
+    EXPECT_TRUE(system.IsSwallowingClicks());
+    Wait(100);
+    EXPECT_FALSE(system.IsSwallowingClicks());
+}
+
+TEST_F(WindowSystem, APressOnTheEditorEndsAMenuAndArrivesAfterItHasReturned) {
+    Then([&] {
+        desktop.pointer = {{10, 10}, YKeyFlag::LeftButton};
+        desktop.events.push_back({.kind = YDisplayEvent::Kind::ButtonDown, .window = &editor.Native(), .time = 1});
+    });
+    EXPECT_TRUE(menu.RunModal());
+    EXPECT_THAT(Heard(), ElementsAre("editor loses to menu", "menu gains", "menu loses to editor", "editor gains"));
+    Settle();
+    EXPECT_THAT(Heard(), ElementsAre("editor press"));
+}
+
+TEST_F(WindowSystem, TurningToAnotherProgramEndsAMenuAndNobodyTakesTheFocusBack) {
+    const std::function<void()> ways[] = {
+        [&] { ClickOtherProgram(); },
+        [&] { Send({.kind = YDisplayEvent::Kind::HostChanged, .window = &editor.Native()}); },
+        [&] { Send({.kind = YDisplayEvent::Kind::FocusOut, .window = &editor.Native()}), Wait(50); },
+    };
+    for (const auto& way : ways) {
+        Click({10, 10});
+        Then([&] {
+            log.clear();
+            way();
+            EXPECT_EQ(desktop.grab, nullptr);
+        });
+        EXPECT_TRUE(menu.RunModal());
+        editor->Activate();
+        EXPECT_THAT(Heard(), ElementsAre("menu loses"));
+    }
+}
+
+TEST_F(WindowSystem, TheFocusThatTheDesktopBorrowsForAClickIsNotLost) {
+    Send({.kind = YDisplayEvent::Kind::FocusOut, .window = std::exchange(desktop.focus, nullptr)});
+    Click({10, 10});
+    Wait(200);
+    EXPECT_THAT(Heard(), ElementsAre("editor press"));
+    EXPECT_EQ(desktop.focus, &editor.Native());
+}
+
+TEST_F(WindowSystem, TheFocusStaysWhileABusyDesktopHoldsAPressBack) {
+    desktop.pointer.key_flags = YKeyFlag::LeftButton;
+    Send({.kind = YDisplayEvent::Kind::FocusOut, .window = std::exchange(desktop.focus, nullptr)});
+    Wait(500);
+    EXPECT_THAT(Heard(), IsEmpty());
+    desktop.pointer.key_flags = 0;  // it was meant for a window that lies over ours
+    Wait(50);
+    EXPECT_THAT(Heard(), ElementsAre("editor loses"));
+}
+
+TEST_F(WindowSystem, ADialogSurvivesAFocusThatFollowsThePointerAndAClickOnAMixer) {
+    dialog->Show();
+    dialog->Activate();
+    MoveTo({900, 900});
+    Send({.kind = YDisplayEvent::Kind::FocusOut, .window = &dialog.Native()});
+    Wait(200);
+    desktop.foreign_title = "Song - MIXER";
+    ClickOtherProgram();
+    EXPECT_FALSE(dialog.ended);
+    EXPECT_EQ(desktop.focus, &dialog.Native());
+    desktop.foreign_title = "Song";
+    ClickOtherProgram();
+    EXPECT_TRUE(dialog.ended);
+}
+
+TEST_F(WindowSystem, OnlyKeysThatNobodyTookGoToTheHost) {
+    Key(YKey::Space);
+    EXPECT_EQ(std::exchange(desktop.keys_for_host, {}).size(), 2u);  // down and up
+    Send({.kind = YDisplayEvent::Kind::KeyDown, .window = &editor.Native(), .key_code = 'B', .forwarded = true});
+    editor.takes = YSystemEvent::Character;
+    Key('A');
+    editor.takes = -1;
+    system.SetInputEnabled(true, false);
+    Key('C');
+    EXPECT_THAT(desktop.keys_for_host, IsEmpty());
+    EXPECT_EQ(editor.typed, u" a");
+}
+
+TEST_F(WindowSystem, PresentsWhatIsDirtyAndCopiesWhatIsExposed) {
+    auto& presented = editor.Native().presented;
+    presented.clear();
+    Wait(200);
+    editor.color = kYWhite;
+    editor->InvalidateRect({10, 10, 19, 19});
+    editor->InvalidateRect({15, 15, 500, 29});
+    Settle();
+    Send({.kind = YDisplayEvent::Kind::Exposed, .window = &editor.Native(), .rect = {0, 50, 5, 5}});
+    EXPECT_THAT(log, ElementsAre("editor paints"));
+    EXPECT_THAT(presented, ElementsAre(YPixelRect{10, 10, 190, 20}, YPixelRect{0, 50, 5, 5}));
+    EXPECT_NE(Pixel({10, 10}), Pixel({9, 9}));
+}
+
+TEST_F(WindowSystem, MaximizesOnTheNearestMonitorAndComesBack) {
+    desktop.monitors = {{0, 0, 400, 300}, {400, 20, 800, 580}};
+    dialog->Show();
+    dialog->Maximize();
+    EXPECT_EQ(dialog->GetRect(), (YRect{400, 20, 1199, 599}));
+    EXPECT_EQ(dialog.traits.shown_size, (YSize{800, 580}));
+    dialog->Restore();
+    EXPECT_EQ(dialog->GetRect(), (YRect{500, 0, 599, 99}));
+    EXPECT_FALSE(dialog->IsMaximized());
+}
+
+TEST_F(WindowSystem, ARunThatEndsBelowAnotherHidesAtOnce) {
+    dialog.traits.closes_on_deactivate = menu.traits.closes_on_deactivate = false;
+    Then([&] { EXPECT_TRUE(menu.RunModal()); });
+    Then([&] {
+        dialog.ended = true;
+        Settle();
+        EXPECT_FALSE(dialog->IsVisible());
+        menu.ended = true;
+    });
+    EXPECT_TRUE(dialog.RunModal());
+}
+
+TEST_F(WindowSystem, ARunIsCancelledWhenItsWindowIsDestroyedOrRefusedOrTheDisplayLost) {
+    Then([&] { dialog.window.reset(); });
+    EXPECT_FALSE(dialog.RunModal());
+
+    desktop.refuses_windows = true;
+    static YString message;
+    const auto hook = YMessageBoxHook.exchange([](const YString& text) { message = text; });
+    EXPECT_FALSE(menu.RunModal());
+    YMessageBoxHook = hook;
+    EXPECT_THAT(message.UTF8(), testing::EndsWith("Could not create a window."));
+    desktop.refuses_windows = false;
+
+    Window question(system, log, "question", {0, 0, 9, 9}, &editor);
+    Then([&] { desktop.broken = true; });
+    EXPECT_FALSE(question.RunModal());
+    Settle();
+    EXPECT_THAT(log, testing::Contains("editor gone"));
+    question->Show();  // on a new connection
+    EXPECT_TRUE(question->IsVisible());
+}
+
+}  // namespace
