@@ -24,8 +24,8 @@ SecondsPair BestSeconds(const std::function<void()>& ours, const std::function<v
                         double round_seconds = 0.002);
 
 // Prints the line of a comparison. A figure is a time in `unit`s of `unit_seconds`: ("us", 1e-6).
-void Report(const std::string& name, const SecondsPair& seconds, const std::string& reference,
-            const char* unit = "us", double unit_seconds = 1e-6);
+void Report(const std::string& name, const SecondsPair& seconds, const std::string& reference, const char* unit = "us",
+            double unit_seconds = 1e-6);
 
 // Prints the line of a rate, in millions of items a second.
 void ReportRate(const std::string& name, const SecondsPair& seconds, const std::string& reference, double items,

@@ -1,9 +1,9 @@
 #include "audio/formats/shell/create_plugin.h"
 
-#include "editor/product/product_editor.h"
-#include "editor/shell/provide_editor.h"
 #include "audio/formats/shell/korvane_plugin.h"
 #include "audio/product/veltrim_effect.h"
+#include "editor/product/product_editor.h"
+#include "editor/shell/provide_editor.h"
 
 std::unique_ptr<YAudioPlugin> CreatePluginObject() {
     auto plugin =

@@ -1,8 +1,8 @@
-#include "base/core/boundary.h"
-#include "base/core/library_link.h"
 #include "audio/formats/shell/create_plugin.h"
 #include "audio/formats/vst2/adapter.h"
 #include "audio/formats/vst3/factory.h"
+#include "base/core/boundary.h"
+#include "base/core/library_link.h"
 
 // All that a host finds in the library; exports.map has the same names.
 

@@ -1,11 +1,11 @@
 #include <algorithm>
 
-#include "bench.h"
 #include "audio/formats/shell/create_plugin.h"
-#include "ui/gui/style_settings.h"
 #include "audio/plugin/audio_plugin.h"
+#include "bench.h"
 #include "recordings/noise.h"
 #include "support/screen/screen.h"
+#include "ui/gui/style_settings.h"
 #include "ui/styles/textured/textured_style.h"
 
 namespace {

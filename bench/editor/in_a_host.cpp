@@ -8,11 +8,11 @@
 #include <set>
 #include <thread>
 
+#include "base/streams/temporary_folder.h"
 #include "bench.h"
+#include "recordings/noise.h"
 #include "support/desktop/x_desktop.h"
 #include "support/host/host_window.h"
-#include "recordings/noise.h"
-#include "base/streams/temporary_folder.h"
 
 // What an open editor costs a host on a real X server while noise plays, beside the parametric equalizer of a
 // well-known free collection. Each visit has a process of its own, so every editor is the first of its library.

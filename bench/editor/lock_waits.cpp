@@ -5,12 +5,12 @@
 #include <ctime>
 #include <map>
 
-#include "bench.h"
-#include "support/desktop/x_desktop.h"
-#include "base/dsp/model_presets.h"
-#include "editor/modulation/editors_test.h"
 #include "audio/formats/shell/create_plugin.h"
 #include "audio/modulation/lfo/modulators.h"
+#include "base/dsp/model_presets.h"
+#include "bench.h"
+#include "editor/modulation/editors_test.h"
+#include "support/desktop/x_desktop.h"
 #include "support/plugins/probe_effect.h"
 #include "ui/generators/signal_generator_editor.h"
 

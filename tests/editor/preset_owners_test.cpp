@@ -1,15 +1,15 @@
 // The owners of presets that the framework brings, each worked through its own editor.
 
+#include "audio/modulation/arp/arp.h"
+#include "audio/modulation/lfo/modulators.h"
+#include "editor/modulation/editors_test.h"
+#include "support/plugins/probe_effect.h"
 #include "ui/dialogs/color/color_editor.h"
 #include "ui/dialogs/presets/preset_user.h"
 #include "ui/dialogs/styles/style_configuration.h"
-#include "editor/modulation/editors_test.h"
+#include "ui/generators/signal_generator_editor.h"
 #include "ui/graphs/envelope/envelope_editor.h"
 #include "ui/gui/style_settings.h"
-#include "audio/modulation/arp/arp.h"
-#include "audio/modulation/lfo/modulators.h"
-#include "support/plugins/probe_effect.h"
-#include "ui/generators/signal_generator_editor.h"
 
 namespace {
 

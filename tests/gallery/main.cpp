@@ -5,10 +5,10 @@
 
 #include <iostream>
 
-#include "ui/controls/menus/menu.h"
-#include "ui/controls/menus/menu_bar.h"
 #include "base/core/module.h"
 #include "gallery/page_window.h"
+#include "ui/controls/menus/menu.h"
+#include "ui/controls/menus/menu_bar.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/gui/windows.h"
 #include "ui/styles/textured/textured_style.h"

@@ -1,11 +1,11 @@
 #include "gallery/page_window.h"
 
+#include "base/streams/xml/xml_item.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/basic/static.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/style_settings.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

@@ -1,5 +1,8 @@
 #include "gallery/pages.h"
 
+#include "base/values/choice.h"
+#include "base/values/frequency.h"
+#include "base/values/unit_values.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/basic/check_grid.h"
 #include "ui/controls/basic/color_box.h"
@@ -26,9 +29,6 @@
 #include "ui/dialogs/vector_editor.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/markup/stml.h"
-#include "base/values/choice.h"
-#include "base/values/frequency.h"
-#include "base/values/unit_values.h"
 
 namespace {
 

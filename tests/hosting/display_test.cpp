@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "base/platform/linux/x11/uri_list.h"
 #include "support/desktop/x_desktop.h"
 #include "support/eventually.h"
-#include "base/platform/linux/x11/uri_list.h"
 
 namespace {
 

@@ -4,20 +4,20 @@
 #include <fstream>
 #include <future>
 
+#include "audio/formats/shell/create_plugin.h"
+#include "audio/formats/vst2/adapter.h"
+#include "audio/formats/vst3/factory.h"
+#include "audio/plugin/effect/effect_protocol.h"
 #include "base/core/message_box.h"
 #include "base/core/module.h"
 #include "base/core/threads/gui_thread.h"
 #include "support/desktop/desktop_test.h"
-#include "audio/formats/shell/create_plugin.h"
-#include "audio/formats/vst2/adapter.h"
-#include "audio/formats/vst3/factory.h"
-#include "ui/gui/window_data.h"
-#include "ui/gui/windows.h"
 #include "support/host/aax_host.h"
 #include "support/host/vst2_host.h"
 #include "support/host/vst3_host.h"
 #include "support/plugins/probe_plugin.h"
-#include "audio/plugin/effect/effect_protocol.h"
+#include "ui/gui/window_data.h"
+#include "ui/gui/windows.h"
 #include "ui/windowing/opengl/gl_functions.h"
 #include "ui/windowing/system_window.h"
 

@@ -3,20 +3,20 @@
 #include <cmath>
 
 #include "audio/adapter/effect_adapter.h"
+#include "audio/product/veltrim_effect.h"
+#include "base/core/module.h"
+#include "base/streams/memory_stream.h"
+#include "recordings/noise.h"
+#include "support/screen/control_search.h"
 #include "ui/controls/containers/tab_set.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/selector.h"
-#include "base/core/module.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/layout/layout.h"
 #include "ui/gui/markup/stml.h"
 #include "ui/gui/style_settings.h"
 #include "ui/gui/window_data.h"
-#include "audio/product/veltrim_effect.h"
-#include "recordings/noise.h"
-#include "support/screen/control_search.h"
-#include "base/streams/memory_stream.h"
 #include "ui/windowing/window_system.h"
 
 namespace {

@@ -6,11 +6,11 @@
 #include <thread>
 
 #include "base/core/threads/gui_thread.h"
+#include "base/streams/xml/xml_item.h"
+#include "journeys/built_library.h"
 #include "support/desktop/desktop_test.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/gui/control/control.h"
-#include "journeys/built_library.h"
-#include "base/streams/xml/xml_item.h"
 
 class VeltrimAudioEffectPlugin;
 class YAudioPlugin;

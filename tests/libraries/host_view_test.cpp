@@ -2,11 +2,11 @@
 
 #include <future>
 
-#include "support/host/vst3_host.h"
-#include "support/allocations.h"
-#include "recordings/noise.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/xml/xml_item.h"
+#include "recordings/noise.h"
+#include "support/allocations.h"
+#include "support/host/vst3_host.h"
 
 // What a host reads of the equalizer's parameters, and gives back to it.
 

@@ -8,9 +8,9 @@
 #include <sstream>
 #include <thread>
 
-#include "support/host/host.h"
-#include "support/allocations.h"
 #include "base/streams/command.h"
+#include "support/allocations.h"
+#include "support/host/host.h"
 
 namespace {
 
@@ -138,9 +138,15 @@ TEST_P(Library, RunsWhileOthersWorkOnIt) {
 
 // Whatever else a library exports, two of them in one host share.
 TEST(Libraries, ExportTheirEntryPointsAlone) {
-    const std::set<std::string> allowed = {
-        "VSTPluginMain", "main",    "GetPluginFactory",      "ModuleEntry", "ModuleExit",
-        "InitDll",       "ExitDll", "YLibraryDLLInitialize", "VeltrimAudioEffectPluginInterface"};
+    const std::set<std::string> allowed = {"VSTPluginMain",
+                                           "main",
+                                           "GetPluginFactory",
+                                           "ModuleEntry",
+                                           "ModuleExit",
+                                           "InitDll",
+                                           "ExitDll",
+                                           "YLibraryDLLInitialize",
+                                           "VeltrimAudioEffectPluginInterface"};
     for (const std::string path : {PLUGINS "/Veltrim.so", PLUGINS "/VeltrimLinearPhase.so"}) {
         std::istringstream names(OutputOf("nm -D --defined-only --format=just-symbols '" + path + "'"));
         int count = 0;
@@ -186,8 +192,8 @@ TEST_P(Library, SatisfiesAForeignHost) {
     const std::string folder = "/usr/lib/ardour7", format = GetParam().ends_with(".vst3") ? "vst3" : "vst";
     const std::string scanner = folder + "/ardour-" + format + "-scanner";
     if (!std::filesystem::exists(scanner)) GTEST_SKIP() << "Ardour isn't here.";
-    const std::string text = OutputOf("env -u DISPLAY XDG_CACHE_HOME='" + testing::TempDir() + "' LD_LIBRARY_PATH=" +
-                                      folder + " " + scanner + " -f -v '" + GetParam() + "'");
+    const std::string text = OutputOf("env -u DISPLAY XDG_CACHE_HOME='" + testing::TempDir() +
+                                      "' LD_LIBRARY_PATH=" + folder + " " + scanner + " -f -v '" + GetParam() + "'");
     const auto plugin = LoadPlugin(GetParam());
     for (const std::string& fact : {"name=\"" + plugin->Name() + '"', '"' + plugin->Maker() + '"',
                                     "n_inputs=\"" + std::to_string(plugin->Inputs()) + '"',

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "support/host/host.h"
 #include "recordings/noise.h"
+#include "support/host/host.h"
 
 // What a user does to the equalizer while it plays, in both editions and every mode.
 

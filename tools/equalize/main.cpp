@@ -6,12 +6,12 @@
 #include <cstring>
 #include <filesystem>
 
+#include "audio/product/veltrim_effect.h"
 #include "base/core/system_path.h"
 #include "base/core/text/case_folding.h"
 #include "base/core/text/value_texts.h"
 #include "base/dsp/audio_files/sample_buffer.h"
 #include "equalize/level.h"
-#include "audio/product/veltrim_effect.h"
 #include "recordings/noise.h"
 #include "recordings/spectrum_distance.h"
 #include "recordings/wav_writer.h"

@@ -5,8 +5,8 @@
 #include "base/core/exception.h"
 #include "base/core/system_path.h"
 #include "base/dsp/audio_files/sample_buffer.h"
-#include "support/host/host_window.h"
 #include "recordings/noise.h"
+#include "support/host/host_window.h"
 
 // Shows a plug-in's editor without a workstation, and plays a recording through it in a loop, unheard.
 //   show_editor PLUGIN [RECORDING]

@@ -2,11 +2,11 @@
 
 #include <random>
 
-#include "bench.h"
 #include "base/dsp/meters/level_source.h"
 #include "base/dsp/meters/loudness_source.h"
 #include "base/dsp/meters/waveform_source.h"
 #include "base/dsp/meters/width_source.h"
+#include "bench.h"
 
 namespace {
 

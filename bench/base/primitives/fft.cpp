@@ -5,8 +5,8 @@
 #include <memory>
 #include <string>
 
-#include "bench.h"
 #include "base/primitives/memory.h"
+#include "bench.h"
 
 // In-place real transforms against FFTW's, on one thread. The blocks hold zeros: repeated transforms keep them finite,
 // and the time doesn't depend on the values.
@@ -35,7 +35,8 @@ void Compare(const std::string& name, int order, bool inverse) {
     for (int i = 0; i < length + 2; ++i) theirs[i] = 0;  // planning leaves numbers behind
 
     const auto transform = inverse ? YSignal_FFTInverseInPlace_F32 : YSignal_FFTForwardInPlace_F32;
-    Report(name, BestSeconds([&] { transform(block.get(), spec, work.get()); }, [&] { fftwf_execute(plan); }, 100, 0.001),
+    Report(name,
+           BestSeconds([&] { transform(block.get(), spec, work.get()); }, [&] { fftwf_execute(plan); }, 100, 0.001),
            "FFTW");
     fftwf_destroy_plan(plan);
     YSignal_FFTFreeSpec_F32(spec);

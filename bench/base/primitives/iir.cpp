@@ -31,7 +31,12 @@ template <typename Value>
 struct Section {
     Value b0, b1, b2, a1, a2, s1, s2;
     Section(const Taps& taps, Value one)
-        : b0(one * taps.b0), b1(one * taps.b1), b2(one * taps.b2), a1(one * taps.a1), a2(one * taps.a2), s1(one - one),
+        : b0(one * taps.b0),
+          b1(one * taps.b1),
+          b2(one * taps.b2),
+          a1(one * taps.a1),
+          a2(one * taps.a2),
+          s1(one - one),
           s2(one - one) {}
     Value Next(Value x) {
         const Value y = b0 * x + s1;
@@ -65,13 +70,15 @@ struct Bench {
 const Benchmark one("iir one section, 64 samples", [](const std::string& name) {
     Bench bench;
     Section<double> section(Peak(3), 1);
-    const auto seconds = BestSeconds([&] {
-        YSignal_IIRFilterDoubleTaps_F32(bench.left, bench.left_out, kBlock, bench.states[3]);
-        Keep(bench);
-    }, [&] {
-        for (int i = 0; i < kBlock; ++i) bench.left_out[i] = static_cast<float>(section.Next(bench.left[i]));
-        Keep(bench);
-    });
+    const auto seconds = BestSeconds(
+        [&] {
+            YSignal_IIRFilterDoubleTaps_F32(bench.left, bench.left_out, kBlock, bench.states[3]);
+            Keep(bench);
+        },
+        [&] {
+            for (int i = 0; i < kBlock; ++i) bench.left_out[i] = static_cast<float>(section.Next(bench.left[i]));
+            Keep(bench);
+        });
     Report(name, seconds, "sample by sample");
 });
 
@@ -79,19 +86,21 @@ const Benchmark ten("iir ten sections in stereo, 64 samples", [](const std::stri
     Bench bench;
     std::vector<Section<Pair>> sections;
     for (int s = 0; s < kSections; ++s) sections.emplace_back(Peak(s), Pair{1, 1});
-    const auto seconds = BestSeconds([&] {
-        YSignal_IIRFilterChainDoubleTaps_F32(bench.sources, bench.destinations, kBlock, 2, bench.states, kSections,
-                                             1e-15f);
-        Keep(bench);
-    }, [&] {
-        for (int i = 0; i < kBlock; ++i) {
-            Pair value = {bench.left[i], bench.right[i]};
-            for (auto& section : sections) value = section.Next(value);
-            bench.left_out[i] = static_cast<float>(value[0]);
-            bench.right_out[i] = static_cast<float>(value[1]);
-        }
-        Keep(bench);
-    });
+    const auto seconds = BestSeconds(
+        [&] {
+            YSignal_IIRFilterChainDoubleTaps_F32(bench.sources, bench.destinations, kBlock, 2, bench.states, kSections,
+                                                 1e-15f);
+            Keep(bench);
+        },
+        [&] {
+            for (int i = 0; i < kBlock; ++i) {
+                Pair value = {bench.left[i], bench.right[i]};
+                for (auto& section : sections) value = section.Next(value);
+                bench.left_out[i] = static_cast<float>(value[0]);
+                bench.right_out[i] = static_cast<float>(value[1]);
+            }
+            Keep(bench);
+        });
     Report(name, seconds, "cascade with a channel in each half of a vector");
 });
 
@@ -104,16 +113,16 @@ const Benchmark frame("iir ten sections in mono, 32768 samples", [](const std::s
     for (size_t i = 0; i < source.size(); ++i) source[i] = static_cast<float>(std::sin(0.1 * static_cast<double>(i)));
     const float* x = source.data();
     float* y = destination.data();
-    const auto seconds = BestSeconds([&] {
-        YSignal_IIRFilterChainDoubleTaps_F32(&x, &y, 32768, 1, bench.states, kSections, 1e-15f);
-    }, [&] {
-        for (size_t i = 0; i < source.size(); ++i) {
-            double value = source[i];
-            for (auto& section : sections) value = section.Next(value);
-            destination[i] = static_cast<float>(value);
-        }
-        Keep(destination);
-    });
+    const auto seconds =
+        BestSeconds([&] { YSignal_IIRFilterChainDoubleTaps_F32(&x, &y, 32768, 1, bench.states, kSections, 1e-15f); },
+                    [&] {
+                        for (size_t i = 0; i < source.size(); ++i) {
+                            double value = source[i];
+                            for (auto& section : sections) value = section.Next(value);
+                            destination[i] = static_cast<float>(value);
+                        }
+                        Keep(destination);
+                    });
     Report(name, seconds, "cascade sample by sample");
 });
 

@@ -5,9 +5,9 @@
 #include <cmath>
 #include <random>
 
-#include "bench.h"
 #include "base/primitives/math/vector_math.h"
 #include "base/primitives/window.h"
+#include "bench.h"
 
 namespace {
 
@@ -31,28 +31,48 @@ using Run = void (*)();
 void Compare(const char* name, Run primitive, Run plain) {
     new Benchmark(std::string("math ") + name, [=](const std::string& title) {
         Prepare();
-        const auto seconds = BestSeconds([=] { primitive(); Keep(out); Keep(out_double); },
-                                         [=] { plain(); Keep(out); Keep(out_double); });
+        const auto seconds = BestSeconds(
+            [=] {
+                primitive();
+                Keep(out);
+                Keep(out_double);
+            },
+            [=] {
+                plain();
+                Keep(out);
+                Keep(out_double);
+            });
         ReportRate(title, seconds, "C library", kCount, "values");
     });
 }
 
-#define LOOP(statement) [] { for (int32_t i = 0; i < kCount; ++i) statement; }
+#define LOOP(statement)                                 \
+    [] {                                                \
+        for (int32_t i = 0; i < kCount; ++i) statement; \
+    }
 
 const bool registered = [] {
-    Compare("exp", [] { YSignal_Exp_F32(decibels, out, kCount); }, LOOP(out[i] = std::exp(decibels[i])));
-    Compare("ln", [] { YSignal_Ln_F32(positive, out, kCount); }, LOOP(out[i] = std::log(positive[i])));
-    Compare("sqrt", [] { YSignal_Sqrt_F32(positive, out, kCount); }, LOOP(out[i] = std::sqrt(positive[i])));
-    Compare("power", [] { YSignal_PowerConstant_F32(positive, 0.7f, out, kCount); },
-            LOOP(out[i] = std::pow(positive[i], 0.7f)));
-    Compare("sine and cosine", [] { YSignal_SinCos_F32(angles, out, other, kCount); },
-            LOOP((out[i] = std::sin(angles[i]), other[i] = std::cos(angles[i]))));
-    Compare("sine and cosine, double", [] { YSignal_SinCos_F64(angles_double, out_double, other_double, kCount); },
-            LOOP((out_double[i] = std::sin(angles_double[i]), other_double[i] = std::cos(angles_double[i]))));
-    Compare("reciprocal", [] { YSignal_Reciprocal_F64(angles_double, out_double, kCount); },
-            LOOP(out_double[i] = 1 / angles_double[i]));
-    Compare("Hann window", [] { YSignal_WindowHannInPlace_F32(out, kCount); },
-            LOOP(out[i] *= static_cast<float>(0.5 - 0.5 * std::cos(2 * M_PI / (kCount - 1) * i))));
+    Compare(
+        "exp", [] { YSignal_Exp_F32(decibels, out, kCount); }, LOOP(out[i] = std::exp(decibels[i])));
+    Compare(
+        "ln", [] { YSignal_Ln_F32(positive, out, kCount); }, LOOP(out[i] = std::log(positive[i])));
+    Compare(
+        "sqrt", [] { YSignal_Sqrt_F32(positive, out, kCount); }, LOOP(out[i] = std::sqrt(positive[i])));
+    Compare(
+        "power", [] { YSignal_PowerConstant_F32(positive, 0.7f, out, kCount); },
+        LOOP(out[i] = std::pow(positive[i], 0.7f)));
+    Compare(
+        "sine and cosine", [] { YSignal_SinCos_F32(angles, out, other, kCount); },
+        LOOP((out[i] = std::sin(angles[i]), other[i] = std::cos(angles[i]))));
+    Compare(
+        "sine and cosine, double", [] { YSignal_SinCos_F64(angles_double, out_double, other_double, kCount); },
+        LOOP((out_double[i] = std::sin(angles_double[i]), other_double[i] = std::cos(angles_double[i]))));
+    Compare(
+        "reciprocal", [] { YSignal_Reciprocal_F64(angles_double, out_double, kCount); },
+        LOOP(out_double[i] = 1 / angles_double[i]));
+    Compare(
+        "Hann window", [] { YSignal_WindowHannInPlace_F32(out, kCount); },
+        LOOP(out[i] *= static_cast<float>(0.5 - 0.5 * std::cos(2 * M_PI / (kCount - 1) * i))));
     return true;
 }();
 

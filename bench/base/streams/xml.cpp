@@ -3,9 +3,9 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "bench.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/xml/xml_item.h"
+#include "bench.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 // Lists and trees of a hundred thousand items.
 
+#include "base/streams/xml/xml_item.h"
 #include "bench.h"
+#include "support/screen/screen.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/rows/tree_control.h"
 #include "ui/controls/scrolling/scroll_bar.h"
 #include "ui/gui/windows.h"
-#include "support/screen/screen.h"
-#include "base/streams/xml/xml_item.h"
 #include "ui/styles/textured/textured_style.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include <fstream>
 
-#include "bench.h"
 #include "base/core/system_path.h"
+#include "bench.h"
+#include "support/screen/screen.h"
 #include "ui/dialogs/files/file_dialog.h"
 #include "ui/gui/windows.h"
-#include "support/screen/screen.h"
 #include "ui/styles/textured/textured_style.h"
 
 namespace {

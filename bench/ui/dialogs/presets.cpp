@@ -1,10 +1,10 @@
 #include "audio/adapter/effect_adapter.h"
-#include "bench.h"
-#include "base/core/text/format.h"
-#include "ui/dialogs/presets/preset_controls.h"
 #include "audio/formats/shell/create_plugin.h"
-#include "ui/gui/windows.h"
+#include "base/core/text/format.h"
+#include "bench.h"
 #include "support/screen/screen.h"
+#include "ui/dialogs/presets/preset_controls.h"
+#include "ui/gui/windows.h"
 #include "ui/styles/textured/textured_style.h"
 
 namespace {

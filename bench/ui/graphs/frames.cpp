@@ -1,12 +1,12 @@
 #include <random>
 
-#include "bench.h"
 #include "base/core/threads/lock.h"
+#include "bench.h"
+#include "support/screen/screen.h"
 #include "ui/graphs/function_graph.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/graphs/meters/meters_panel.h"
 #include "ui/gui/windows.h"
-#include "support/screen/screen.h"
 #include "ui/styles/textured/textured_style.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "ui/gui/layout/layouts.h"
 
 #include "bench.h"
-#include "ui/gui/windows.h"
 #include "support/screen/screen.h"
+#include "ui/gui/windows.h"
 #include "ui/styles/textured/textured_style.h"
 
 namespace {

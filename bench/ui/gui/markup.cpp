@@ -1,7 +1,7 @@
-#include "bench.h"
 #include "base/core/text/format.h"
-#include "ui/gui/content.h"
+#include "bench.h"
 #include "support/recording_drawer.h"
+#include "ui/gui/content.h"
 
 namespace {
 

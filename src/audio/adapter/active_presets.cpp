@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "audio/modulation/modulation.h"
 #include "base/core/boundary.h"
 #include "base/core/exception.h"
 #include "base/core/text/case_folding.h"
-#include "audio/modulation/modulation.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/xml/store_values.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/core/boundary.h"
-#include "base/core/text/case_folding.h"
 #include "audio/modulation/modulation.h"
 #include "audio/plugin/parameters/parameter.h"
 #include "audio/plugin/special/special_parameter.h"
+#include "base/core/boundary.h"
+#include "base/core/text/case_folding.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/xml/store_values.h"
 

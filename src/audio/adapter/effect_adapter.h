@@ -58,8 +58,10 @@ public:
     YAudioEffectPluginHost& EffectHost() { return host_; }  // for the editor
     const YGlobalConfiguration& Configuration() const { return configuration_; }
     YEditorLayout& EditorLayout() { return editor_layout_; }  // GUI thread
-    YXMLItem& MeterSettings() { return meter_settings_; }     // see base/dsp/meters/meter_settings.h; under the editor lock
-    uint32_t LoadCount() const { return load_count_; }        // of projects, presets and slots
+    YXMLItem& MeterSettings() {
+        return meter_settings_;
+    }                                                   // see base/dsp/meters/meter_settings.h; under the editor lock
+    uint32_t LoadCount() const { return load_count_; }  // of projects, presets and slots
     YMeterFeed& MeterFeed() { return meter_feed_; }
     YActivePresets& ActivePresets() { return active_presets_; }  // GUI thread
 

@@ -1,9 +1,9 @@
 #include "audio/adapter/randomizer.h"
 
 #include "audio/adapter/effect_adapter.h"
+#include "audio/modulation/modulation.h"
 #include "base/core/boundary.h"
 #include "base/core/random.h"
-#include "audio/modulation/modulation.h"
 
 void YRandomizer::Frame(const std::function<void()>& work) {
     YGuardBoundary([&] {

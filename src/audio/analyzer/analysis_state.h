@@ -23,7 +23,7 @@ public:
     // Frames of silence are left out: they would drag an average of levels down, the loudest frequencies most.
     bool skip_silence = false;
 
-    void Reset();  // forgets all frames, also the one being filled
+    void Reset();                        // forgets all frames, also the one being filled
     bool HasFrames(ProcessorKind kind);  // of every band
 
 private:
@@ -41,7 +41,7 @@ private:
         Bands(const YAnalysisFormat& format, const Settings& settings);
 
         int32_t overlap = 0;
-        bool silent = false;  // frames are being left out
+        bool silent = false;      // frames are being left out
         std::vector<Band> bands;  // one, or five in super-resolution
         LowpassCascade::States decimation_filter;
         std::vector<int32_t> average_frames;

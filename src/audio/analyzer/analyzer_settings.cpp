@@ -5,7 +5,6 @@
 
 namespace {
 
-
 // A name that isn't known, or none, means the mix.
 void StoreChannelMode(const YStoreContext& context, YSpectralAnalyzerChannelMode& mode) {
     const YString name = "AnalyzerChannelMode";

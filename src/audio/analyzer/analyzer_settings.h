@@ -21,7 +21,7 @@ struct YCurveStyle {
     bool Peaks = false;            // labels of the strongest peaks
     bool ShowColorValues = false;  // a strip of sonogram colours along the bottom
     bool ShowColorValuesFill = false;
-    bool OverrideColor = false;    // its own colour in place of the style's
+    bool OverrideColor = false;  // its own colour in place of the style's
     YColor Color;
 };
 
@@ -43,9 +43,9 @@ struct YAnalyzerSettings {
     int32_t FFTSizePow = 12;       // 10 to 18
     int32_t OverlapPow = 2;        // 0 to 12; a frame starts every 1 / 2^n of its length
     YSignalWindowShape WindowType = YSignalWindowShape::Hann;
-    double AverageLength = 0.1;    // seconds
-    double TimeResolution = 0;     // 0 to 1
-    double PeakDetection = 0;      // 0 to 1: how far everything but the peaks is lowered
+    double AverageLength = 0.1;           // seconds
+    double TimeResolution = 0;            // 0 to 1
+    double PeakDetection = 0;             // 0 to 1: how far everything but the peaks is lowered
     double PeakDetectionThreshold = -40;  // dB below the loudest bin
     struct Processor {
         bool Enabled = false;
@@ -55,8 +55,8 @@ struct YAnalyzerSettings {
     std::array<Processor, kProcessorKinds> Processors;
 
     // Display
-    double Slope = 3;   // dB an octave
-    double Gain = 0;    // dB
+    double Slope = 3;  // dB an octave
+    double Gain = 0;   // dB
     double Deharmonize = 0;
     double Decay = 0;
     double Smoothness = 0.01;

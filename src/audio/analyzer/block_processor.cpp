@@ -93,13 +93,9 @@ private:
 
 std::unique_ptr<BlockProcessor> BlockProcessor::Create(ProcessorKind kind, int32_t bins, int32_t average_frames) {
     switch (kind) {
-        case ProcessorKind::AverageInfinite:
-            return std::make_unique<AverageInfinite>(bins);
-        case ProcessorKind::Maximum:
-            return std::make_unique<Maximum>(bins, true);
-        case ProcessorKind::MaximumInfinite:
-            return std::make_unique<Maximum>(bins, false);
-        default:
-            return std::make_unique<Average>(bins, average_frames);
+        case ProcessorKind::AverageInfinite: return std::make_unique<AverageInfinite>(bins);
+        case ProcessorKind::Maximum: return std::make_unique<Maximum>(bins, true);
+        case ProcessorKind::MaximumInfinite: return std::make_unique<Maximum>(bins, false);
+        default: return std::make_unique<Average>(bins, average_frames);
     }
 }

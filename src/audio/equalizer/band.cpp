@@ -41,7 +41,8 @@ void BandPoint::Store(const YStoreContext& context, const YBandQScale& scale) {
 }
 
 void BandPoint::StoreHarmonicSwitches(const YStoreContext& context) {
-    YXMLItem* harmonics = context.store ? context.item->GetOrAddSubItem("Harmonics") : context.item->FindSubItem("Harmonics");
+    YXMLItem* harmonics =
+        context.store ? context.item->GetOrAddSubItem("Harmonics") : context.item->FindSubItem("Harmonics");
     if (!harmonics) return;
     for (int32_t i = 0; i < kMaxHarmonics; ++i) {
         const YString name = "Item" + YString::FromInt(i);

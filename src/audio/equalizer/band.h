@@ -38,7 +38,7 @@ struct BandPoint {
     bool Enabled = true;
     double q = 0;  // 0 to 1, see YBandQScale
     YAudioFilters::FilterType type = YAudioFilters::FilterType::Peak;
-    int32_t Order = 0;  // 0 to 9 further sections of the pass and notch types
+    int32_t Order = 0;        // 0 to 9 further sections of the pass and notch types
     bool L = true, R = true;  // stored, but without effect
 
     // Copies of a peak or shelf at higher frequencies, each with the gain of the one before times the depth.

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "base/core/threads/shared.h"
 #include "audio/equalizer/equalizer_base.h"
 #include "audio/plugin/parameters/automation.h"
+#include "base/core/threads/shared.h"
 
 // Gives the host seven parameters for each band of an equalizer. Their order and names are part of every project that
 // a host has saved. Reading takes no lock: hosts do it on their audio thread, also while a project loads.

@@ -6,9 +6,9 @@
 #include <span>
 #include <vector>
 
-#include "base/core/threads/lock.h"
 #include "audio/equalizer/band_design.h"
 #include "audio/equalizer/equalizer_response.h"
+#include "base/core/threads/lock.h"
 
 // What tells one equalizer from another.
 struct YEqualizerKind {

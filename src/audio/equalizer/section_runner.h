@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "base/dsp/filters/filter_state.h"
 #include "audio/equalizer/section_set.h"
+#include "base/dsp/filters/filter_state.h"
 
 // Runs a set of sections over all channels at once, while the set is being redesigned between blocks: a section keeps
 // its memory for as long as it stays in use and of its type. Prepare allocates; nothing else does.

@@ -11,8 +11,9 @@
 enum class YRangeMode : int32_t {
     UpAndDown,  // around the value, as far as the nearer end allows
     FullRange,  // the whole width, moved away from the ends
-    UpOnly, DownOnly,
-    Interval    // from the value to the maximum
+    UpOnly,
+    DownOnly,
+    Interval  // from the value to the maximum
 };
 inline constexpr YEnumNameIndex kYRangeModeNames("Up and down", "Full range", "Up only", "Down only", "Interval");
 

@@ -1,7 +1,7 @@
 #include "audio/plugin/audio_plugin.h"
 
-#include "base/core/boundary.h"
 #include "audio/plugin/processing/audio_plugin_processing.h"
+#include "base/core/boundary.h"
 #include "base/presets/preset_library.h"
 #include "base/streams/built_in_resources.h"
 

@@ -6,16 +6,16 @@
 #include <memory>
 #include <vector>
 
-#include "base/core/events/event.h"
-#include "base/dsp/midi_processor.h"
 #include "audio/plugin/editor_host.h"
 #include "audio/plugin/host_adapter.h"
-#include "audio/plugin/parameters/host_parameters.h"
 #include "audio/plugin/host_setup.h"
+#include "audio/plugin/parameters/host_parameters.h"
 #include "audio/plugin/plugin_description.h"
 #include "audio/plugin/plugin_locks.h"
 #include "audio/plugin/processing/processed_effect.h"
 #include "audio/plugin/processing/processing_settings.h"
+#include "base/core/events/event.h"
+#include "base/dsp/midi_processor.h"
 #include "base/streams/xml/xml_item.h"
 
 class YAudioPluginProcessing;

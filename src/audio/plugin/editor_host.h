@@ -4,8 +4,8 @@
 #include <functional>
 #include <optional>
 
-#include "base/platform/keys.h"
 #include "audio/plugin/editor_size.h"
+#include "base/platform/keys.h"
 
 // A plug-in's editor as the sound and the formats know it: a tree of controls that is built once, and shown in a window
 // of the host's as often as the host likes. GUI thread only, construction excepted; the formats get there through
@@ -26,7 +26,7 @@ public:
     // Nothing while there is no editor.
     virtual std::optional<YEditorSize> Size() = 0;
     virtual std::optional<YEditorSize> MinimalSize() = 0;
-    virtual void SetSize(YEditorSize size) = 0;  // the host's word: no request goes back
+    virtual void SetSize(YEditorSize size) = 0;          // the host's word: no request goes back
     std::function<void(YEditorSize)> on_parent_resized;  // for a format in which the host has no such word
 
     // Keys that the host passes on; true when a control took them.

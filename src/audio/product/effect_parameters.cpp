@@ -7,7 +7,8 @@ void YDescribeEffectParameters(YEffectParameters& p) {
                               "<name>General parameters panel</name> contains general processing parameters, such gain "
                               "or dry/wet controls.");
     if constexpr (kLinearPhaseEdition) {
-        p[kMode].SetEnum("Mode", "mode", YLoadDocumentation("E_LinearPhaseMode"), {"Normal", "Linear-phase", "Linear-phase FFT based"}, 1);
+        p[kMode].SetEnum("Mode", "mode", YLoadDocumentation("E_LinearPhaseMode"),
+                         {"Normal", "Linear-phase", "Linear-phase FFT based"}, 1);
         p[kMode].flags &= ~(kYParameterHost | kYParameterRandomisable);
         p[kMode].flags |= kYParameterLargeLabel;
         // A slider or a value button beside it would be as wide, and the editor too wide for a small screen.
@@ -51,7 +52,8 @@ void YDescribeEffectParameters(YEffectParameters& p) {
 
     p[kReserved1].SetFloat(
         "RESERVED1", "slope",
-        "<name>Slope</name> makes the analyser increase magnitude of higher frequencies, since they are typically lower "
+        "<name>Slope</name> makes the analyser increase magnitude of higher frequencies, since they are typically "
+        "lower "
         "in energy. 3dB per octave is a typical value, which makes pink noise horizontal as pink noise contains equal "
         "energy in each octave.",
         0, 6, 3, "{+0.2} dB");
@@ -66,10 +68,11 @@ void YDescribeEffectParameters(YEffectParameters& p) {
     p[kReserved4].SetFloat("RESERVED4", "analyzergain",
                            "<name>Gain</name> defines input gain applied on the analyzed signal.", -24, 24, 0,
                            "{+0.2} dB");
-    p[kReserved5].SetBool(
-        "RESERVED5", "psychoacousticsimulation",
-        "<name>Psycho-acoustic simulation</name> makes the source signal processed through a filter that emulates human "
-        "perceivation of sound. Theory says, that if the result is a horizontal line in 0dB slope, then the frequencies "
-        "are equally balanced. When enabled, <reference>Slope</reference> parameter is ignored.");
+    p[kReserved5].SetBool("RESERVED5", "psychoacousticsimulation",
+                          "<name>Psycho-acoustic simulation</name> makes the source signal processed through a filter "
+                          "that emulates human "
+                          "perceivation of sound. Theory says, that if the result is a horizontal line in 0dB slope, "
+                          "then the frequencies "
+                          "are equally balanced. When enabled, <reference>Slope</reference> parameter is ignored.");
     for (int32_t i = kReserved1; i <= kReserved5; ++i) p[i].flags |= kYParameterHidden;
 }

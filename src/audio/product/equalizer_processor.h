@@ -1,11 +1,11 @@
 #pragma once
 
-#include "base/dsp/delay.h"
 #include "audio/equalizer/equalizer_base.h"
 #include "audio/equalizer/section_fader.h"
 #include "audio/product/edition.h"
 #include "audio/product/magnitude_filter.h"
 #include "audio/product/zero_phase.h"
+#include "base/dsp/delay.h"
 
 enum class YPhaseMode : int32_t { Normal, LinearPhase, LinearPhaseFFT };
 

@@ -4,12 +4,12 @@
 #include <cmath>
 #include <limits>
 
+#include "audio/equalizer/band.h"
+#include "audio/product/edition.h"
 #include "base/core/exception.h"
 #include "base/dsp/filters/filter_response.h"
 #include "base/dsp/vector_block.h"
-#include "audio/equalizer/band.h"
 #include "base/primitives/vector/vector.h"
-#include "audio/product/edition.h"
 
 using YAudioFilters::FilterType;
 
@@ -53,8 +53,8 @@ struct YFilterAdaption::Residual {
 struct YFilterAdaption::Candidate {
     FilterType type;
     double q;
-    int32_t reach;                                   // how many places above the middle it may be moved
-    alignas(32) std::array<float, kPoints> shape;    // dB
+    int32_t reach;                                 // how many places above the middle it may be moved
+    alignas(32) std::array<float, kPoints> shape;  // dB
     alignas(32) std::array<float, kTransform> spectrum;
 
     bool HasGain() const { return YIsPeakOrShelf(type); }
@@ -67,7 +67,8 @@ struct YFilterAdaption::Candidate {
     }
     double Common(const Residual& residual, int32_t shift) const {
         const int32_t count = kPoints - std::abs(shift);
-        if (shift <= 0) return residual.sums[-shift] * shape.front() + Dot(&residual.curve[-shift], shape.data(), count);
+        if (shift <= 0)
+            return residual.sums[-shift] * shape.front() + Dot(&residual.curve[-shift], shape.data(), count);
         return (residual.sums[kPoints] - residual.sums[count]) * shape.back() +
                Dot(residual.curve.data(), &shape[shift], count);
     }
@@ -110,7 +111,8 @@ std::vector<YAdaptedBand> YFilterAdaption::Adapt(const YSpectrum& curve, double 
         if (!chosen) throw YException(YTranslate("Invalid source data. Please perform analyzation."));
 
         const int32_t bin = std::clamp(best.bin, 0, kPoints - 1);
-        const YAdaptedBand band{MatchingAxis()[bin], chosen->HasGain() ? kGain * best.scale : 0, chosen->q, chosen->type};
+        const YAdaptedBand band{MatchingAxis()[bin], chosen->HasGain() ? kGain * best.scale : 0, chosen->q,
+                                chosen->type};
         bands.push_back(band);
         std::array<float, kPoints> response;
         ResponseOf(band.type, band.gain, band.frequency, band.q, response.data());

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "base/dsp/spectral/fft_processor.h"
 #include "audio/equalizer/section_set.h"
+#include "base/dsp/spectral/fft_processor.h"
 
 // The magnitude response of a set of sections over the bins of a transform. Computed when a frame asks for it: while a
 // band is automated, the set changes many times between two frames.

@@ -8,7 +8,6 @@
 
 namespace {
 
-
 // A value with an element of its own.
 void StoreValue(const YStoreContext& context, const YString& name, double& value, double missing, double minimum,
                 double maximum) {

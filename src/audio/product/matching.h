@@ -3,11 +3,11 @@
 #include <functional>
 #include <optional>
 
-#include "base/core/text/name_index.h"
 #include "audio/analyzer/spectrum.h"
-#include "base/dsp/filters/gaussian_kernel.h"
 #include "audio/product/edition.h"
 #include "audio/product/filter_adaption.h"
+#include "base/core/text/name_index.h"
+#include "base/dsp/filters/gaussian_kernel.h"
 #include "base/streams/xml/storable.h"
 
 inline constexpr YEnumNameIndex kYFAAlgorithmNames("Default", "Optimized");
@@ -19,7 +19,7 @@ struct YMatchingSettings {
     void Store(const YStoreContext& context);  // both ways
     bool operator==(const YMatchingSettings&) const = default;
 
-    int32_t MaxAdaptionBars = 4;  // 1 to 10 bands
+    int32_t MaxAdaptionBars = 4;                                     // 1 to 10 bands
     double AdaptionFrequencyMin = 20, AdaptionFrequencyMax = 20000;  // Hz
     double SpaceInMixLimit = -40;  // dB: what Separate keeps the sum of both recordings under
     YFAAlgorithm AdaptionAlgorithm = YFAAlgorithm::Default;

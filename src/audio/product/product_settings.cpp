@@ -26,7 +26,9 @@ YEditedSettings::YEditedSettings() : drawn_source(BandPoint::kMinX, BandPoint::k
 }
 
 void YProductSettings::Store(const YStoreContext& context) {
-    const auto in = [&](const YString& name) { return YStoreContext{context.store, context.item->GetOrAddSubItem(name)}; };
+    const auto in = [&](const YString& name) {
+        return YStoreContext{context.store, context.item->GetOrAddSubItem(name)};
+    };
     analyzer.Store(in("Analyzer"));
     StoreAnalysis(target, "TargetAnalysis", context);
     StoreAnalysis(source, "SourceAnalysis", context);

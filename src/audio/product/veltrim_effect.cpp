@@ -4,9 +4,9 @@
 
 #include "audio/analyzer/spectrum_display.h"
 #include "audio/analyzer/stored_spectrum.h"
+#include "audio/product/soft_saturation.h"
 #include "base/dsp/audio_files/sample_buffer.h"
 #include "base/dsp/envelopes/envelope_computer.h"
-#include "audio/product/soft_saturation.h"
 
 VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
     YDescribeEffectParameters(parameters_);

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "base/dsp/spectral/signal_window.h"
 #include "audio/equalizer/section_fader.h"
+#include "base/dsp/spectral/signal_window.h"
 
 // Filters without phase shift: the sections run backwards over long overlapping frames of the signal, and then forwards
 // over the sum of the frames. Each section acts twice, and the phase shifts cancel.

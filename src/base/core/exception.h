@@ -7,8 +7,8 @@ enum class YErrorCategory : int32_t {
     General = 0,
     NotProvided = 1,  // an operation that the class does not have
     InvalidArgument = 2,
-    StreamData = 256,   // reading, writing or seeking failed, or the contents are not accepted
-    StreamOpen = 257,   // a file or a coder could not be opened or set up
+    StreamData = 256,  // reading, writing or seeking failed, or the contents are not accepted
+    StreamOpen = 257,  // a file or a coder could not be opened or set up
     StreamNotReady = 258,
     Network = 512,
     HttpReply = 513,

@@ -37,7 +37,7 @@ struct YPixelView {
 };
 
 struct YCursorImage {
-    uint64_t id = 0;  // equal ids are equal images
+    uint64_t id = 0;     // equal ids are equal images
     YPixelView picture;  // without pixels, the desktop's own cursor of the `standard` kind stands in
     int32_t standard = 0;
     YPixelPoint hot_spot;

@@ -2,7 +2,6 @@
 
 #include <string>
 #include <vector>
-#include <vector>
 
 // Where the system keeps what.
 enum class YSystemFolder {

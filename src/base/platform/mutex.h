@@ -11,8 +11,7 @@ public:
         Robust,              // passes to the next one when its holder's thread ends without unlocking it
     };
 
-    constexpr explicit YSystemMutex(Kind kind) noexcept
-        : words_{0, 0, 0, 0, kind == Kind::Robust ? 0x91 : 0x21} {}
+    constexpr explicit YSystemMutex(Kind kind) noexcept : words_{0, 0, 0, 0, kind == Kind::Robust ? 0x91 : 0x21} {}
     YSystemMutex(const YSystemMutex&) = delete;
     YSystemMutex& operator=(const YSystemMutex&) = delete;
 

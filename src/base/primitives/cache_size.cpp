@@ -13,24 +13,16 @@ constexpr struct {
     uint8_t descriptor;
     int32_t bytes;
 } kCaches[] = {
-    {0xEC, MiB(24)},
-    {0xEB, MiB(18)},
-    {0x4D, MiB(16)},
-    {0xEA, MiB(12)}, {0x4C, MiB(12)},
-    {0xE4, MiB(8)}, {0xDE, MiB(8)}, {0x4B, MiB(8)}, {0x47, MiB(8)},
-    {0x4E, MiB(6)}, {0x4A, MiB(6)},
-    {0xE3, MiB(4)}, {0xDD, MiB(4)}, {0xD8, MiB(4)}, {0x49, MiB(4)}, {0x29, MiB(4)}, {0x46, MiB(4)},
-    {0x48, MiB(3)},
-    {0xE2, MiB(2)}, {0xDC, MiB(2)}, {0xD7, MiB(2)}, {0xD2, MiB(2)}, {0x25, MiB(2)}, {0x7D, MiB(2)}, {0x85, MiB(2)},
-    {0x45, MiB(2)},
-    {0xD6, MiB(1)}, {0xD1, MiB(1)}, {0x23, MiB(1)}, {0x87, MiB(1)}, {0x7C, MiB(1)}, {0x78, MiB(1)}, {0x84, MiB(1)},
-    {0x44, MiB(1)},
-    {0xD0, KiB(512)}, {0x22, KiB(512)}, {0x7B, KiB(512)}, {0x80, KiB(512)}, {0x86, KiB(512)}, {0x3E, KiB(512)},
-    {0x7F, KiB(512)}, {0x83, KiB(512)}, {0x43, KiB(512)},
-    {0x3D, KiB(384)},
-    {0x21, KiB(256)}, {0x7A, KiB(256)}, {0x82, KiB(256)}, {0x3C, KiB(256)}, {0x3F, KiB(256)}, {0x42, KiB(256)},
-    {0x3A, KiB(192)},
-    {0x79, KiB(128)}, {0x39, KiB(128)}, {0x3B, KiB(128)}, {0x41, KiB(128)},
+    {0xEC, MiB(24)},  {0xEB, MiB(18)},  {0x4D, MiB(16)},  {0xEA, MiB(12)},  {0x4C, MiB(12)},  {0xE4, MiB(8)},
+    {0xDE, MiB(8)},   {0x4B, MiB(8)},   {0x47, MiB(8)},   {0x4E, MiB(6)},   {0x4A, MiB(6)},   {0xE3, MiB(4)},
+    {0xDD, MiB(4)},   {0xD8, MiB(4)},   {0x49, MiB(4)},   {0x29, MiB(4)},   {0x46, MiB(4)},   {0x48, MiB(3)},
+    {0xE2, MiB(2)},   {0xDC, MiB(2)},   {0xD7, MiB(2)},   {0xD2, MiB(2)},   {0x25, MiB(2)},   {0x7D, MiB(2)},
+    {0x85, MiB(2)},   {0x45, MiB(2)},   {0xD6, MiB(1)},   {0xD1, MiB(1)},   {0x23, MiB(1)},   {0x87, MiB(1)},
+    {0x7C, MiB(1)},   {0x78, MiB(1)},   {0x84, MiB(1)},   {0x44, MiB(1)},   {0xD0, KiB(512)}, {0x22, KiB(512)},
+    {0x7B, KiB(512)}, {0x80, KiB(512)}, {0x86, KiB(512)}, {0x3E, KiB(512)}, {0x7F, KiB(512)}, {0x83, KiB(512)},
+    {0x43, KiB(512)}, {0x3D, KiB(384)}, {0x21, KiB(256)}, {0x7A, KiB(256)}, {0x82, KiB(256)}, {0x3C, KiB(256)},
+    {0x3F, KiB(256)}, {0x42, KiB(256)}, {0x3A, KiB(192)}, {0x79, KiB(128)}, {0x39, KiB(128)}, {0x3B, KiB(128)},
+    {0x41, KiB(128)},
 };
 
 using Cpuid = void (*)(uint32_t* registers, int32_t leaf, int32_t subleaf);

@@ -33,7 +33,9 @@
 
 #define YSIGNAL_INLINE __attribute__((always_inline)) static inline
 #define YSIGNAL_LAMBDA __attribute__((always_inline))
-#define YSIGNAL_BODY template <int Level> YSIGNAL_INLINE
+#define YSIGNAL_BODY     \
+    template <int Level> \
+    YSIGNAL_INLINE
 
 // Before a loop: its vectors are the same or apart, never partly overlapping. Without this the compiler takes the
 // slow loop whenever the destination is one of the sources. And behind that, for loops of one or two operations, which
@@ -60,31 +62,35 @@
     YSIGNAL_LEVELS_OF(name, parameters, arguments, body, arguments)
 
 // The same for a body that takes other arguments than the primitive: a vector twice, a size.
-#define YSIGNAL_LEVELS_OF(name, parameters, arguments, body, body_arguments)                                       \
-    int32_t name##_L0 parameters { return body<0> body_arguments; }                                                \
-    YSIGNAL_TARGET_1 int32_t name##_L1 parameters { return body<1> body_arguments; }                               \
-    YSIGNAL_TARGET_2 int32_t name##_L2 parameters { return body<2> body_arguments; }                               \
-    YSIGNAL_TARGET_3 int32_t name##_L3 parameters { return body<3> body_arguments; }                               \
-    YSIGNAL_TARGET_4 int32_t name##_L4 parameters { return body<4> body_arguments; }                               \
-    int32_t name parameters {                                                                                      \
+#define YSIGNAL_LEVELS_OF(name, parameters, arguments, body, body_arguments)                                      \
+    int32_t name##_L0 parameters { return body<0> body_arguments; }                                               \
+    YSIGNAL_TARGET_1 int32_t name##_L1 parameters { return body<1> body_arguments; }                              \
+    YSIGNAL_TARGET_2 int32_t name##_L2 parameters { return body<2> body_arguments; }                              \
+    YSIGNAL_TARGET_3 int32_t name##_L3 parameters { return body<3> body_arguments; }                              \
+    YSIGNAL_TARGET_4 int32_t name##_L4 parameters { return body<4> body_arguments; }                              \
+    int32_t name parameters {                                                                                     \
         static constexpr decltype(&name##_L0) levels[] = {name##_L0, name##_L1, name##_L2, name##_L3, name##_L4}; \
-        return levels[YSignal_ProcessorLevel] arguments;                                                           \
+        return levels[YSignal_ProcessorLevel] arguments;                                                          \
     }
 
 // After the declaration of a dispatcher: declares its five levels.
 #define YSIGNAL_DECLARE_LEVELS(name) decltype(name) name##_L0, name##_L1, name##_L2, name##_L3, name##_L4
 
 // The variant of `name` for a constant level.
-#define YSIGNAL_AT(level, name) \
-    YSignalAt<level>(name##_L0, name##_L1, name##_L2, name##_L3, name##_L4)
+#define YSIGNAL_AT(level, name) YSignalAt<level>(name##_L0, name##_L1, name##_L2, name##_L3, name##_L4)
 
 template <int Level, typename Function>
 YSIGNAL_INLINE Function* YSignalAt(Function* l0, Function* l1, Function* l2, Function* l3, Function* l4) {
-    if constexpr (Level == 0) return l0;
-    else if constexpr (Level == 1) return l1;
-    else if constexpr (Level == 2) return l2;
-    else if constexpr (Level == 3) return l3;
-    else return l4;
+    if constexpr (Level == 0)
+        return l0;
+    else if constexpr (Level == 1)
+        return l1;
+    else if constexpr (Level == 2)
+        return l2;
+    else if constexpr (Level == 3)
+        return l3;
+    else
+        return l4;
 }
 
 // Elements at any byte address: callers may pass vectors that are not even aligned to their elements. Name the type,

@@ -4,6 +4,4 @@
 
 // The share c of its old value that a one-pole smoother, y = c y + (1 - c) x, keeps at each sample to cover 63 % of a
 // step in `samples`. 0 samples: no smoothing.
-inline double YOnePoleCoefficient(double samples) {
-    return std::fabs(samples) < 1e-20 ? 0 : std::exp(-1 / samples);
-}
+inline double YOnePoleCoefficient(double samples) { return std::fabs(samples) < 1e-20 ? 0 : std::exp(-1 / samples); }

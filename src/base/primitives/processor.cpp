@@ -33,9 +33,9 @@ uint64_t ReadFeatures() {
     };
     constexpr int kEcx = 2, kEdx = 3;
     constexpr Source sources[] = {
-        {kYFeatureMMX, kEdx, 23},   {kYFeatureSSE, kEdx, 25},   {kYFeatureSSE2, kEdx, 26},
-        {kYFeatureSSE3, kEcx, 0},   {kYFeatureSSSE3, kEcx, 9},  {kYFeatureMOVBE, kEcx, 22},
-        {kYFeatureSSE41, kEcx, 19}, {kYFeatureSSE42, kEcx, 20}, {kYFeatureAVX, kEcx, 28},
+        {kYFeatureMMX, kEdx, 23},   {kYFeatureSSE, kEdx, 25},      {kYFeatureSSE2, kEdx, 26},
+        {kYFeatureSSE3, kEcx, 0},   {kYFeatureSSSE3, kEcx, 9},     {kYFeatureMOVBE, kEcx, 22},
+        {kYFeatureSSE41, kEcx, 19}, {kYFeatureSSE42, kEcx, 20},    {kYFeatureAVX, kEcx, 28},
         {kYFeatureAES, kEcx, 25},   {kYFeaturePCLMULQDQ, kEcx, 1},
     };
     uint32_t registers[4];

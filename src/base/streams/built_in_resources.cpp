@@ -3,12 +3,11 @@
 #include "base/core/boundary.h"
 
 // The assembler takes a file in as it is, far quicker than a compiler would an array of its bytes.
-#define EMBED(name, file)                               \
-    asm(".pushsection .rodata." #name ", \"a\"\n"       \
-        ".balign 16\n" #name "_begin:\n"                \
-        ".incbin \"" VELTRIM_ASSETS "/" file "\"\n"     \
-        #name "_end:\n"                                 \
-        ".popsection");                                 \
+#define EMBED(name, file)                                           \
+    asm(".pushsection .rodata." #name ", \"a\"\n"                   \
+        ".balign 16\n" #name "_begin:\n"                            \
+        ".incbin \"" VELTRIM_ASSETS "/" file "\"\n" #name "_end:\n" \
+        ".popsection");                                             \
     extern "C" [[gnu::visibility("hidden")]] const char name##_begin[], name##_end[]
 
 EMBED(built_in_images, "images.yrf");

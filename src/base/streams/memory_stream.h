@@ -22,7 +22,7 @@ public:
 
     void Write(const void* data, int32_t count) override;
     int32_t Read(void* buffer, int32_t count) override;
-    int32_t ReadLine(char* buffer, int32_t size) override;  // keeps zero bytes, unlike that of other streams
+    int32_t ReadLine(char* buffer, int32_t size) override;            // keeps zero bytes, unlike that of other streams
     void Seek(int64_t offset, int32_t origin = kFromStart) override;  // clamps into the contents
     int64_t GetPosition() override { return position_; }
     void Flush() override {}

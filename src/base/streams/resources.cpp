@@ -1,8 +1,8 @@
 #include "base/streams/resources.h"
 
+#include "base/core/module_identity.h"
 #include "base/core/text/format.h"
 #include "base/streams/codecs/unpack.h"
-#include "base/core/module_identity.h"
 #include "base/streams/files/file_stream.h"
 #include "base/streams/files/file_system.h"
 

@@ -47,7 +47,8 @@ private:
 // Shows something better than the bare names: icons, colours, fonts. One content for each name.
 class YValueContentList : public YValueList {
 public:
-    YValueContentList(YValueBinding<int32_t> index, std::span<const YString> names, std::span<const YValueContent> contents)
+    YValueContentList(YValueBinding<int32_t> index, std::span<const YString> names,
+                      std::span<const YValueContent> contents)
         : YValueList(index, names), contents_(contents) {}
 
     YValueContent GetContent() const override { return GetContentOf(GetIndex()); }

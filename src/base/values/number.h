@@ -34,7 +34,7 @@ public:
     T minimum, maximum;
     T default_value;
     T fine_step;
-    T coarse_step;            // the largest one that acceleration reaches
+    T coarse_step;           // the largest one that acceleration reaches
     YString format = "{0}";  // of the text, as the formatter and the scanner take it
 
 protected:

@@ -20,12 +20,12 @@ protected:
     }
 };
 
-using YValuePercents = YValueWithUnit<kYPercentText>;          // 1 is 100 %
+using YValuePercents = YValueWithUnit<kYPercentText>;  // 1 is 100 %
 using YValuePercentsF = YValueWithUnit<kYPercentText, float>;
-using YValueVolume = YValueWithUnit<kYVolumeText>;             // a linear gain, 1 is 0 dB
-using YValuePan = YValueWithUnit<kYPanText>;                   // -1 (left) to 1 (right)
-using YValueTimeMS = YValueWithUnit<kYMillisecondsText>;       // seconds
-using YValueDegreesFrom01 = YValueWithUnit<kYDegreesText>;     // 1 is 360°
+using YValueVolume = YValueWithUnit<kYVolumeText>;                     // a linear gain, 1 is 0 dB
+using YValuePan = YValueWithUnit<kYPanText>;                           // -1 (left) to 1 (right)
+using YValueTimeMS = YValueWithUnit<kYMillisecondsText>;               // seconds
+using YValueDegreesFrom01 = YValueWithUnit<kYDegreesText>;             // 1 is 360°
 using YValueSignalGeneratorShape = YValueWithUnit<kYSignalShapeText>;  // 0 to 15
 
 class YValueGain : public YValueNumber<double> {  // decibels

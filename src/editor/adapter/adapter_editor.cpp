@@ -1,20 +1,20 @@
 #include "editor/adapter/adapter_editor.h"
 
 #include "audio/adapter/effect_adapter.h"
-#include "ui/controls/basic/button.h"
-#include "ui/controls/containers/collapsable_container.h"
-#include "ui/controls/containers/splitter.h"
-#include "ui/dialogs/presets/preset_window.h"
+#include "audio/modulation/modulation.h"
+#include "base/streams/files/documentation.h"
 #include "editor/adapter/adapter_meters.h"
 #include "editor/adapter/easy_screen.h"
 #include "editor/panels/builders.h"
 #include "editor/panels/plugin_parameters.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/containers/collapsable_container.h"
+#include "ui/controls/containers/splitter.h"
+#include "ui/dialogs/presets/preset_window.h"
 #include "ui/gui/documentation/documentation_context.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/style.h"
 #include "ui/gui/windows.h"
-#include "audio/modulation/modulation.h"
-#include "base/streams/files/documentation.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include <optional>
 
-#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/adapter/editor_options.h"
 #include "editor/hosting/editor_content.h"
 #include "editor/modulation/modulation_editors.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "ui/gui/control/control.h"
 
 class YAdapterMeters;

@@ -1,8 +1,8 @@
 #include "editor/adapter/adapter_meters.h"
 
 #include "audio/adapter/effect_adapter.h"
-#include "ui/gui/control/control.h"
 #include "base/streams/files/documentation.h"
+#include "ui/gui/control/control.h"
 
 namespace {
 

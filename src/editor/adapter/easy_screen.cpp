@@ -3,18 +3,18 @@
 #include <algorithm>
 
 #include "audio/adapter/effect_adapter.h"
+#include "audio/modulation/modulation.h"
+#include "base/core/text/case_folding.h"
+#include "base/streams/files/documentation.h"
+#include "base/values/number.h"
+#include "editor/modulation/multi/multi_parameter_control.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/prompts/run_command.h"
 #include "ui/controls/values/knob.h"
 #include "ui/controls/values/selector.h"
-#include "base/core/text/case_folding.h"
-#include "editor/modulation/multi/multi_parameter_control.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/markup/stml.h"
-#include "audio/modulation/modulation.h"
-#include "base/streams/files/documentation.h"
-#include "base/values/number.h"
 
 namespace {
 

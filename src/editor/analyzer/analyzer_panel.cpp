@@ -1,11 +1,11 @@
 #include "editor/analyzer/analyzer_panel.h"
 
-#include "ui/controls/basic/button.h"
+#include "base/streams/files/documentation.h"
 #include "editor/analyzer/analyzer_settings_window.h"
 #include "editor/analyzer/analyzer_view.h"
 #include "editor/panels/builders.h"
+#include "ui/controls/basic/button.h"
 #include "ui/gui/layout/layout.h"
-#include "base/streams/files/documentation.h"
 
 YButton& YAddStripButton(YControl& editor, const YString& id, YContent content, const YString& help) {
     const bool is_icon = !content.Data().HasText();

@@ -1,5 +1,14 @@
 #include "editor/analyzer/analyzer_settings_window.h"
 
+#include "base/core/text/value_texts.h"
+#include "base/streams/files/documentation.h"
+#include "base/values/choice.h"
+#include "base/values/unit_values.h"
+#include "editor/analyzer/analyzer_settings_help.h"
+#include "editor/analyzer/analyzer_view.h"
+#include "editor/panels/builders.h"
+#include "editor/panels/gradient_editor.h"
+#include "editor/panels/settings_presets.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/basic/check_box.h"
@@ -7,18 +16,9 @@
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/controls/values/selector.h"
 #include "ui/controls/values/switcher.h"
-#include "base/core/text/value_texts.h"
 #include "ui/dialogs/color/color_button.h"
-#include "editor/analyzer/analyzer_settings_help.h"
-#include "editor/analyzer/analyzer_view.h"
-#include "editor/panels/builders.h"
-#include "editor/panels/gradient_editor.h"
-#include "editor/panels/settings_presets.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/layout/layouts.h"
-#include "base/streams/files/documentation.h"
-#include "base/values/choice.h"
-#include "base/values/unit_values.h"
 
 namespace Help = YAnalyzerSettingsHelp;
 

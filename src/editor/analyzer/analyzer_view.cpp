@@ -3,9 +3,9 @@
 #include "audio/analyzer/stored_spectrum.h"
 #include "base/core/boundary.h"
 #include "base/core/text/value_texts.h"
+#include "base/streams/clipboard.h"
 #include "editor/analyzer/analyzer_settings_window.h"
 #include "ui/graphs/graph_editor.h"
-#include "base/streams/clipboard.h"
 
 namespace {
 

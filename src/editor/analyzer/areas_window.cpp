@@ -1,16 +1,16 @@
 #include "editor/analyzer/areas_window.h"
 
+#include "base/values/frequency.h"
+#include "editor/panels/builders.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/dialogs/color/color_button.h"
-#include "editor/panels/builders.h"
 #include "ui/graphs/graph_mapping.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/windows.h"
-#include "base/values/frequency.h"
 
 namespace {
 

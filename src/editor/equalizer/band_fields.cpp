@@ -1,8 +1,8 @@
 #include "editor/equalizer/band_fields.h"
 
-#include "editor/equalizer/equalizer_view.h"
 #include "audio/equalizer/value_q.h"
 #include "base/values/frequency.h"
+#include "editor/equalizer/equalizer_view.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "editor/equalizer/band_images.h"
 
 #include "base/core/boundary.h"
-#include "ui/gui/style.h"
 #include "base/streams/built_in_resources.h"
+#include "ui/gui/style.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "editor/equalizer/band_panel.h"
 
+#include "editor/equalizer/band_fields.h"
+#include "editor/equalizer/equalizer_view.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/values/vertical_dragging.h"
-#include "editor/equalizer/band_fields.h"
-#include "editor/equalizer/equalizer_view.h"
 #include "ui/gui/layout/grid_layout.h"
 
 namespace {

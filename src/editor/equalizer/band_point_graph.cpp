@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "editor/equalizer/equalizer_view.h"
 #include "audio/equalizer/value_q.h"
+#include "editor/equalizer/equalizer_view.h"
 #include "ui/graphics/drawer.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/style.h"

@@ -1,17 +1,17 @@
 #include "editor/equalizer/band_settings_window.h"
 
+#include "base/core/text/format.h"
+#include "base/values/choice.h"
+#include "editor/equalizer/equalizer_view.h"
+#include "editor/panels/builders.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/basic/check_grid.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/controls/values/switcher.h"
-#include "base/core/text/format.h"
-#include "editor/equalizer/equalizer_view.h"
-#include "editor/panels/builders.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/windows.h"
-#include "base/values/choice.h"
 
 using YAudioFilters::FilterType;
 

@@ -1,11 +1,11 @@
 #include "editor/equalizer/equalizer_graphs.h"
 
 #include "base/core/text/value_texts.h"
+#include "base/streams/files/documentation.h"
 #include "editor/equalizer/band_settings_window.h"
 #include "editor/equalizer/equalizer_view.h"
 #include "editor/panels/builders.h"
 #include "ui/graphs/graph_editor.h"
-#include "base/streams/files/documentation.h"
 
 YEqualizerGraphs::YEqualizerGraphs(YGraphEditor& editor, YEqualizerView& view)
     : points_(view), auto_listen_(view), shape_(view) {

@@ -1,8 +1,8 @@
 #include "editor/equalizer/equalizer_view.h"
 
 #include "base/core/boundary.h"
-#include "editor/equalizer/band_settings_window.h"
 #include "base/streams/clipboard.h"
+#include "editor/equalizer/band_settings_window.h"
 
 namespace {
 

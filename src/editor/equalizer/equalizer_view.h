@@ -1,8 +1,8 @@
 #pragma once
 
+#include "audio/equalizer/equalizer_base.h"
 #include "base/core/events/event.h"
 #include "editor/equalizer/band_images.h"
-#include "audio/equalizer/equalizer_base.h"
 
 class YBandSettingsWindow;
 class YControl;

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "audio/plugin/audio_plugin.h"
+#include "audio/plugin/configuration.h"
 #include "base/core/boundary.h"
 #include "base/core/message_box.h"
 #include "base/core/module.h"
@@ -9,8 +11,6 @@
 #include "editor/hosting/message_boxes.h"
 #include "ui/gui/style_settings.h"
 #include "ui/gui/window_data.h"
-#include "audio/plugin/audio_plugin.h"
-#include "audio/plugin/configuration.h"
 #include "ui/windowing/window_system.h"
 
 namespace {

@@ -3,9 +3,9 @@
 #include <functional>
 #include <memory>
 
+#include "audio/plugin/editor_host.h"
 #include "base/core/events/event_target.h"
 #include "editor/hosting/editor_content.h"
-#include "audio/plugin/editor_host.h"
 
 class YAudioPlugin;
 class YControl;

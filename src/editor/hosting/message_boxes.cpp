@@ -1,8 +1,8 @@
 #include "editor/hosting/message_boxes.h"
 
-#include "ui/controls/prompts/message_dialog.h"
 #include "base/core/boundary.h"
 #include "base/core/message_box.h"
+#include "ui/controls/prompts/message_dialog.h"
 #include "ui/gui/windows.h"
 #include "ui/windowing/window_system.h"
 

@@ -1,8 +1,8 @@
+#include "audio/formats/shell/create_plugin.h"
+#include "audio/plugin/effect/effect_protocol.h"
 #include "base/core/module.h"
 #include "base/core/threads/gui_thread.h"
-#include "audio/formats/shell/create_plugin.h"
 #include "ui/gui/windows.h"
-#include "audio/plugin/effect/effect_protocol.h"
 
 void YRegisterServices(YModule& module) {
     module.RegisterService("YWindowsConfiguration", [](YModule&, void* arguments) -> int64_t {

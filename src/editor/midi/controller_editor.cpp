@@ -1,9 +1,9 @@
 #include "editor/midi/controller_editor.h"
 
 #include "audio/adapter/effect_adapter.h"
-#include "ui/controls/containers/container_with_tab_set.h"
 #include "audio/modulation/midi/preset_steps.h"
 #include "audio/modulation/modulation.h"
+#include "ui/controls/containers/container_with_tab_set.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/midi/controller_page.h"
 #include "editor/modulation/model_window.h"
+#include "ui/dialogs/presets/preset_controls.h"
 
 class YAudioEffectPluginToAudioPluginAdapter;
 class YContainerWithTabSet;

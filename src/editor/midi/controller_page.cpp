@@ -1,15 +1,15 @@
 #include "editor/midi/controller_page.h"
 
-#include "ui/controls/basic/check_box.h"
-#include "ui/controls/rows/list_box.h"
-#include "ui/controls/values/labelled_controls.h"
+#include "audio/plugin/audio_plugin.h"
+#include "base/values/choice.h"
+#include "base/values/unit_values.h"
 #include "editor/modulation/targets/checked_row.h"
 #include "editor/modulation/targets/parameter_selector.h"
 #include "editor/modulation/targets/target_value.h"
 #include "editor/panels/builders.h"
-#include "audio/plugin/audio_plugin.h"
-#include "base/values/choice.h"
-#include "base/values/unit_values.h"
+#include "ui/controls/basic/check_box.h"
+#include "ui/controls/rows/list_box.h"
+#include "ui/controls/values/labelled_controls.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "editor/midi/source_panel.h"
 
-#include "editor/midi/midi_values.h"
 #include "base/values/unit_values.h"
+#include "editor/midi/midi_values.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 #include "editor/modulation/model_controls.h"
 
+#include "audio/plugin/parameters/automation.h"
+#include "audio/plugin/parameters/parameter_info.h"
+#include "editor/panels/builders.h"
+#include "editor/panels/parameter_controls.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/controls/values/selector.h"
 #include "ui/controls/values/switcher.h"
-#include "editor/panels/builders.h"
-#include "editor/panels/parameter_controls.h"
 #include "ui/gui/windows.h"
-#include "audio/plugin/parameters/automation.h"
-#include "audio/plugin/parameters/parameter_info.h"
 
 namespace {
 

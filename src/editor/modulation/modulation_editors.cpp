@@ -1,16 +1,16 @@
 #include "editor/modulation/modulation_editors.h"
 
 #include "audio/adapter/effect_adapter.h"
-#include "ui/controls/menus/command_menu.h"
+#include "audio/modulation/lfo/modulators.h"
+#include "audio/modulation/modulation.h"
 #include "editor/midi/controller_editor.h"
 #include "editor/modulation/arp/arp_editor.h"
 #include "editor/modulation/lfo/lfo_editor.h"
 #include "editor/modulation/lfo/modulator_button.h"
 #include "editor/modulation/multi/multi_parameter_button.h"
 #include "editor/modulation/multi/multi_parameter_editor.h"
+#include "ui/controls/menus/command_menu.h"
 #include "ui/gui/markup/stml.h"
-#include "audio/modulation/lfo/modulators.h"
-#include "audio/modulation/modulation.h"
 
 namespace {
 

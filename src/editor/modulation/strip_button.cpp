@@ -1,8 +1,8 @@
 #include "editor/modulation/strip_button.h"
 
-#include "ui/controls/menus/command_menu.h"
-#include "editor/panels/builders.h"
 #include "base/streams/files/documentation.h"
+#include "editor/panels/builders.h"
+#include "ui/controls/menus/command_menu.h"
 
 void YStripButton::AddMenuButton(const Topics& topics, bool documented) {
     SetHelp(YLoadDocumentation(topics.button));

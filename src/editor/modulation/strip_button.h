@@ -1,8 +1,8 @@
 #pragma once
 
+#include "editor/modulation/model_controls.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/popup.h"
-#include "editor/modulation/model_controls.h"
 
 class YCommandMenu;
 

@@ -1,7 +1,7 @@
 #include "editor/panels/builders.h"
 
-#include "ui/controls/prompts/message_dialog.h"
 #include "base/core/exception.h"
+#include "ui/controls/prompts/message_dialog.h"
 #include "ui/gui/documentation/documentation_context.h"
 #include "ui/gui/markup/stml.h"
 

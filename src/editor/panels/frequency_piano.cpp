@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/core/text/string.h"
+#include "editor/panels/builders.h"
 #include "ui/controls/basic/piano.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/knob.h"
-#include "base/core/text/string.h"
-#include "editor/panels/builders.h"
 #include "ui/gui/layout/layouts.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/controls/basic/panel.h"
 #include "base/values/frequency.h"
+#include "ui/controls/basic/panel.h"
 
 class YPiano;
 

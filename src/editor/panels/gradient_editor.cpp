@@ -1,7 +1,7 @@
 #include "editor/panels/gradient_editor.h"
 
-#include "ui/dialogs/color/color_button.h"
 #include "editor/panels/settings_presets.h"
+#include "ui/dialogs/color/color_button.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/graphics/drawer.h"
 #include "ui/gui/layout/layouts.h"

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/values/gradient.h"
 #include "ui/dialogs/presets/preset_controls.h"
 #include "ui/gui/control/control.h"
-#include "base/values/gradient.h"
 
 // A gradient as a strip below the buttons of its five colours. It edits its owner's, which outlives it, and raises
 // OnNotify for every change, also by a preset.

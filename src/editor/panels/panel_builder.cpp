@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <numeric>
 
-#include "ui/controls/basic/button.h"
-#include "ui/controls/containers/container_with_tab_set.h"
+#include "audio/plugin/effect/effect_protocol.h"
+#include "audio/plugin/effect/group_presets.h"
 #include "base/core/text/string.h"
-#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/panels/builders.h"
 #include "editor/panels/parameter_controls.h"
 #include "editor/panels/plugin_parameters.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/containers/container_with_tab_set.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "ui/gui/layout/layouts.h"
-#include "audio/plugin/effect/effect_protocol.h"
-#include "audio/plugin/effect/group_presets.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
-#include "ui/gui/names.h"
 #include "audio/plugin/parameters/parameter_info.h"
+#include "ui/gui/names.h"
 
 class YContainerWithTabSet;
 class YControl;

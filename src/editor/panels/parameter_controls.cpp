@@ -2,6 +2,13 @@
 
 #include <cmath>
 
+#include "audio/plugin/parameters/parameter_info.h"
+#include "base/core/text/format.h"
+#include "base/core/text/string.h"
+#include "base/values/choice.h"
+#include "base/values/frequency.h"
+#include "base/values/scale.h"
+#include "editor/panels/builders.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/basic/panel.h"
@@ -11,15 +18,8 @@
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/controls/values/selector.h"
 #include "ui/controls/values/switcher.h"
-#include "base/core/text/format.h"
-#include "base/core/text/string.h"
 #include "ui/dialogs/files/directory_dialog.h"
-#include "editor/panels/builders.h"
 #include "ui/gui/layout/layout.h"
-#include "audio/plugin/parameters/parameter_info.h"
-#include "base/values/choice.h"
-#include "base/values/frequency.h"
-#include "base/values/scale.h"
 
 namespace {
 

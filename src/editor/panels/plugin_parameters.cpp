@@ -1,18 +1,18 @@
 #include "editor/panels/plugin_parameters.h"
 
-#include "ui/controls/scrolling/scroller.h"
-#include "ui/controls/text/edit.h"
+#include "audio/plugin/effect/effect_protocol.h"
 #include "base/core/module_identity.h"
 #include "base/core/text/string.h"
-#include "ui/dialogs/files/directory_dialog.h"
-#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/panels/builders.h"
 #include "editor/panels/effect_containers.h"
 #include "editor/panels/panel_builder.h"
+#include "ui/controls/scrolling/scroller.h"
+#include "ui/controls/text/edit.h"
+#include "ui/dialogs/files/directory_dialog.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/windows.h"
-#include "audio/plugin/effect/effect_protocol.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "editor/panels/special_links.h"
 
-#include "ui/graphs/envelope/envelope_graph.h"
 #include "ui/generators/adsr_editor.h"
 #include "ui/generators/signal_generator_editor.h"
+#include "ui/graphs/envelope/envelope_graph.h"
 
 namespace {
 

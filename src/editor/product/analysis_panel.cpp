@@ -1,16 +1,16 @@
 #include "editor/product/analysis_panel.h"
 
-#include "ui/controls/basic/button.h"
-#include "ui/controls/prompts/message_dialog.h"
 #include "base/core/module_identity.h"
-#include "ui/dialogs/files/file_dialog.h"
+#include "base/streams/files/data_paths.h"
+#include "base/streams/files/documentation.h"
 #include "editor/panels/builders.h"
 #include "editor/product/file_analysis.h"
 #include "editor/product/matching_window.h"
 #include "editor/product/swatch.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "ui/dialogs/files/file_dialog.h"
 #include "ui/gui/layout/layouts.h"
-#include "base/streams/files/data_paths.h"
-#include "base/streams/files/documentation.h"
 
 namespace {
 

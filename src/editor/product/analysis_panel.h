@@ -1,8 +1,8 @@
 #pragma once
 
+#include "audio/product/veltrim_effect.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/graphics/bitmap.h"
-#include "audio/product/veltrim_effect.h"
 
 class YButton;
 

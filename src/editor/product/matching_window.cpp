@@ -1,17 +1,17 @@
 #include "editor/product/matching_window.h"
 
-#include "ui/controls/basic/button_bars.h"
-#include "ui/controls/basic/check_box.h"
-#include "ui/controls/values/labelled_controls.h"
-#include "ui/controls/values/switcher.h"
-#include "editor/panels/builders.h"
-#include "ui/graphs/envelope/envelope_editor.h"
-#include "ui/gui/layout/layouts.h"
-#include "ui/gui/windows.h"
 #include "audio/product/product_settings.h"
 #include "base/streams/files/documentation.h"
 #include "base/values/choice.h"
 #include "base/values/frequency.h"
+#include "editor/panels/builders.h"
+#include "ui/controls/basic/button_bars.h"
+#include "ui/controls/basic/check_box.h"
+#include "ui/controls/values/labelled_controls.h"
+#include "ui/controls/values/switcher.h"
+#include "ui/graphs/envelope/envelope_editor.h"
+#include "ui/gui/layout/layouts.h"
+#include "ui/gui/windows.h"
 
 namespace {
 

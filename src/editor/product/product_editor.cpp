@@ -1,7 +1,6 @@
 #include "editor/product/product_editor.h"
 
-#include "ui/controls/basic/button.h"
-#include "ui/controls/scrolling/scroller.h"
+#include "base/streams/files/documentation.h"
 #include "editor/analyzer/analyzer_panel.h"
 #include "editor/analyzer/areas_window.h"
 #include "editor/equalizer/band_panel.h"
@@ -10,9 +9,10 @@
 #include "editor/product/analysis_panel.h"
 #include "editor/product/matching_window.h"
 #include "editor/product/swatch.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/scrolling/scroller.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/layout/layouts.h"
-#include "base/streams/files/documentation.h"
 
 using Recording = VeltrimAudioEffectPlugin::Recording;
 

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "ui/dialogs/presets/preset_controls.h"
+#include "audio/product/veltrim_effect.h"
 #include "editor/analyzer/analyzer_view.h"
 #include "editor/analyzer/areas_graph.h"
 #include "editor/equalizer/equalizer_graphs.h"
 #include "editor/equalizer/equalizer_view.h"
 #include "editor/panels/effect_containers.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "ui/graphs/envelope/envelope_graph.h"
-#include "audio/product/veltrim_effect.h"
 
 class YAnalysisPanel;
 

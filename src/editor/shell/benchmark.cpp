@@ -1,11 +1,11 @@
 #include "editor/shell/benchmark.h"
 
-#include "ui/controls/prompts/background_work.h"
-#include "ui/controls/prompts/message_dialog.h"
-#include "base/core/text/format.h"
-#include "base/core/threads/thread.h"
 #include "audio/formats/shell/korvane_plugin.h"
 #include "audio/plugin/processing/offline_runs.h"
+#include "base/core/text/format.h"
+#include "base/core/threads/thread.h"
+#include "ui/controls/prompts/background_work.h"
+#include "ui/controls/prompts/message_dialog.h"
 
 constexpr YString kResults =
     "Audio stream length: <l1>{0.2} seconds</l1><p><p>Processing time: <l1>{1.2} seconds</l1><p><p>Single core CPU "

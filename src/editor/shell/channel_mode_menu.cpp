@@ -1,10 +1,10 @@
 #include "editor/shell/channel_mode_menu.h"
 
-#include "ui/controls/menus/command_menu.h"
-#include "ui/controls/prompts/message_dialog.h"
-#include "editor/shell/surround_window.h"
 #include "audio/plugin/audio_plugin.h"
 #include "audio/plugin/configuration.h"
+#include "editor/shell/surround_window.h"
+#include "ui/controls/menus/command_menu.h"
+#include "ui/controls/prompts/message_dialog.h"
 
 namespace {
 

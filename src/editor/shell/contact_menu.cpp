@@ -2,21 +2,21 @@
 
 #include <chrono>
 
-#include "ui/controls/menus/command_menu.h"
-#include "ui/controls/prompts/background_work.h"
-#include "ui/controls/prompts/message_dialog.h"
+#include "audio/formats/shell/maker.h"
+#include "audio/formats/shell/update_check.h"
+#include "audio/plugin/configuration.h"
 #include "base/core/boundary.h"
 #include "base/core/exception.h"
 #include "base/core/text/format.h"
 #include "base/core/threads/gui_thread.h"
-#include "ui/dialogs/note_window.h"
-#include "audio/formats/shell/maker.h"
-#include "audio/formats/shell/update_check.h"
-#include "ui/gui/markup/stml.h"
-#include "audio/plugin/configuration.h"
 #include "base/streams/files/programs.h"
 #include "base/streams/network/http_stream.h"
 #include "base/streams/network/maker_server.h"
+#include "ui/controls/menus/command_menu.h"
+#include "ui/controls/prompts/background_work.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "ui/dialogs/note_window.h"
+#include "ui/gui/markup/stml.h"
 
 namespace {
 

@@ -2,21 +2,21 @@
 
 #include <algorithm>
 
-#include "ui/controls/prompts/progress_window.h"
-#include "ui/controls/prompts/run_command.h"
 #include "base/core/boundary.h"
 #include "base/core/exception.h"
 #include "base/core/path.h"
 #include "base/core/random.h"
 #include "base/core/system_path.h"
-#include "ui/dialogs/help/pdf_manual.h"
-#include "editor/shell/style_commands.h"
-#include "ui/gui/style.h"
-#include "ui/gui/style_settings.h"
-#include "ui/gui/windows.h"
 #include "base/platform/file_lock.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/file_system.h"
+#include "editor/shell/style_commands.h"
+#include "ui/controls/prompts/progress_window.h"
+#include "ui/controls/prompts/run_command.h"
+#include "ui/dialogs/help/pdf_manual.h"
+#include "ui/gui/style.h"
+#include "ui/gui/style_settings.h"
+#include "ui/gui/windows.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 
 #include "base/core/threads/timer.h"
 #include "base/core/weak.h"
-#include "ui/graphics/bitmap.h"
 #include "base/streams/xml/xml_item.h"
+#include "ui/graphics/bitmap.h"
 
 class YControl;
 class YSystemFileLock;

@@ -2,11 +2,11 @@
 
 #include <cmath>
 
-#include "ui/controls/basic/button_bars.h"
-#include "ui/controls/prompts/message_dialog.h"
-#include "base/core/text/format.h"
 #include "audio/formats/shell/korvane_plugin.h"
 #include "audio/formats/shell/preset_morph.h"
+#include "base/core/text/format.h"
+#include "ui/controls/basic/button_bars.h"
+#include "ui/controls/prompts/message_dialog.h"
 #include "ui/graphics/drawer.h"
 #include "ui/gui/style.h"
 

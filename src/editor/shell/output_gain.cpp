@@ -1,12 +1,12 @@
 #include "editor/shell/output_gain.h"
 
 #include "audio/adapter/effect_adapter.h"
-#include "ui/controls/prompts/progress_window.h"
-#include "base/core/exception.h"
-#include "ui/dialogs/presets/preset_prompts.h"
-#include "editor/panels/gain_listening.h"
-#include "ui/gui/windows.h"
 #include "audio/plugin/processing/offline_runs.h"
+#include "base/core/exception.h"
+#include "editor/panels/gain_listening.h"
+#include "ui/controls/prompts/progress_window.h"
+#include "ui/dialogs/presets/preset_prompts.h"
+#include "ui/gui/windows.h"
 
 namespace {
 

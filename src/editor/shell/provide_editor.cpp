@@ -1,20 +1,20 @@
 #include "editor/shell/provide_editor.h"
 
-#include "ui/controls/prompts/message_dialog.h"
+#include "audio/formats/shell/korvane_plugin.h"
+#include "audio/formats/shell/platform_report.h"
 #include "base/core/boundary.h"
 #include "base/core/text/case_folding.h"
 #include "base/core/threads/gui_thread.h"
+#include "base/streams/network/maker_server.h"
+#include "base/values/frequency.h"
 #include "editor/hosting/editor_hosting.h"
 #include "editor/panels/frequency_piano.h"
 #include "editor/shell/documentation_timer.h"
 #include "editor/shell/shell_editor.h"
 #include "editor/shell/style_commands.h"
 #include "editor/shell/windows_services.h"
-#include "audio/formats/shell/korvane_plugin.h"
-#include "audio/formats/shell/platform_report.h"
+#include "ui/controls/prompts/message_dialog.h"
 #include "ui/gui/style_settings.h"
-#include "base/streams/network/maker_server.h"
-#include "base/values/frequency.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include "editor/shell/settings_menu.h"
 
-#include "ui/controls/menus/command_menu.h"
-#include "ui/controls/prompts/message_dialog.h"
+#include "audio/formats/shell/korvane_plugin.h"
 #include "base/core/exception.h"
-#include "ui/dialogs/styles/style_configuration.h"
-#include "ui/dialogs/styles/style_wizard.h"
 #include "editor/shell/benchmark.h"
 #include "editor/shell/style_commands.h"
-#include "audio/formats/shell/korvane_plugin.h"
+#include "ui/controls/menus/command_menu.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "ui/dialogs/styles/style_configuration.h"
+#include "ui/dialogs/styles/style_wizard.h"
 #include "ui/gui/style_settings.h"
 
 namespace {

@@ -1,15 +1,15 @@
 #include "editor/shell/settings_window.h"
 
 #include "audio/adapter/effect_adapter.h"
+#include "base/core/text/format.h"
+#include "base/streams/files/documentation.h"
+#include "editor/panels/builders.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/prompts/message_dialog.h"
-#include "base/core/text/format.h"
 #include "ui/dialogs/presets/preset_prompts.h"
-#include "editor/panels/builders.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/windows.h"
-#include "base/streams/files/documentation.h"
 
 namespace {
 

@@ -1,17 +1,17 @@
 #include "editor/shell/shell_editor.h"
 
+#include "audio/formats/shell/korvane_plugin.h"
+#include "audio/formats/shell/maker.h"
+#include "audio/modulation/modulation.h"
 #include "base/core/text/format.h"
+#include "base/streams/files/documentation.h"
 #include "editor/panels/builders.h"
 #include "editor/shell/contact_menu.h"
 #include "editor/shell/settings_menu.h"
 #include "editor/shell/settings_window.h"
 #include "editor/shell/toolbar.h"
-#include "audio/formats/shell/korvane_plugin.h"
-#include "audio/formats/shell/maker.h"
 #include "ui/gui/documentation/documentation_context.h"
 #include "ui/gui/layout/layouts.h"
-#include "audio/modulation/modulation.h"
-#include "base/streams/files/documentation.h"
 
 YShellEditor::YShellEditor(YKorvaneAudioEffectPlugin& plugin, YControl& window)
     : YAdapterEditor(plugin, window, {.meters = {.stereo_width = true}}), plugin_(plugin) {

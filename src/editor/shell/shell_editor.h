@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/controls/popup.h"
 #include "editor/adapter/adapter_editor.h"
+#include "ui/controls/popup.h"
 
 class YKorvaneAudioEffectPlugin;
 class YToolbar;

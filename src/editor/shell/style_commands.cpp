@@ -3,11 +3,11 @@
 #include "base/core/boundary.h"
 #include "base/core/random.h"
 #include "base/core/threads/gui_thread.h"
+#include "base/streams/files/file_system.h"
 #include "ui/dialogs/styles/style_wizard.h"
 #include "ui/gui/style.h"
 #include "ui/gui/style_settings.h"
 #include "ui/gui/windows.h"
-#include "base/streams/files/file_system.h"
 
 namespace {
 

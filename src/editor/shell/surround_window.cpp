@@ -1,11 +1,11 @@
 #include "editor/shell/surround_window.h"
 
+#include "audio/plugin/audio_plugin.h"
+#include "editor/panels/builders.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/basic/static.h"
-#include "editor/panels/builders.h"
 #include "ui/gui/layout/layouts.h"
-#include "audio/plugin/audio_plugin.h"
 
 namespace {
 

@@ -1,18 +1,18 @@
 #include "editor/shell/toolbar.h"
 
-#include "ui/controls/basic/button.h"
-#include "ui/controls/prompts/run_command.h"
-#include "ui/controls/values/selector.h"
-#include "ui/controls/values/vertical_dragging.h"
+#include "audio/formats/shell/korvane_plugin.h"
+#include "base/streams/files/documentation.h"
+#include "base/values/choice.h"
+#include "base/values/number.h"
 #include "editor/panels/builders.h"
 #include "editor/shell/channel_mode_menu.h"
 #include "editor/shell/morph_window.h"
 #include "editor/shell/output_gain.h"
-#include "audio/formats/shell/korvane_plugin.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/prompts/run_command.h"
+#include "ui/controls/values/selector.h"
+#include "ui/controls/values/vertical_dragging.h"
 #include "ui/gui/layout/layouts.h"
-#include "base/streams/files/documentation.h"
-#include "base/values/choice.h"
-#include "base/values/number.h"
 
 namespace {
 

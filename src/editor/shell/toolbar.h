@@ -2,10 +2,10 @@
 
 #include <functional>
 
+#include "audio/plugin/processing/processing_settings.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/popup.h"
 #include "ui/gui/content.h"
-#include "audio/plugin/processing/processing_settings.h"
 
 class YButton;
 class YKorvaneAudioEffectPlugin;

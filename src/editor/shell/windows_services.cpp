@@ -1,11 +1,11 @@
 #include "editor/shell/windows_services.h"
 
+#include "editor/shell/style_commands.h"
+#include "editor/shell/xml_vocabulary.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/run_command.h"
 #include "ui/dialogs/help/help_window.h"
 #include "ui/dialogs/help/pdf_manual.h"
-#include "editor/shell/style_commands.h"
-#include "editor/shell/xml_vocabulary.h"
 #include "ui/gui/documentation/manual.h"
 #include "ui/styles/textured/textured_style.h"
 

@@ -25,9 +25,9 @@
 #include "ui/dialogs/files/file_list_box.h"
 #include "ui/dialogs/files/file_selector.h"
 #include "ui/dialogs/vector_editor.h"
+#include "ui/generators/signal_generator_editor.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/layout/layouts.h"
-#include "ui/generators/signal_generator_editor.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "ui/controls/form.h"
 
-#include "ui/controls/prompts/run_command.h"
 #include "base/streams/files/documentation.h"
+#include "ui/controls/prompts/run_command.h"
 
 YString YControlText::Help() const {
     return help.IsEmpty() || help[0] == '<' ? YTranslate(help) : YLoadDocumentation(help);

@@ -1,15 +1,15 @@
 #include "ui/dialogs/note_window.h"
 
+#include "base/core/exception.h"
+#include "base/core/text/case_folding.h"
+#include "base/streams/codecs/md5.h"
+#include "base/streams/network/http_stream.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/prompts/background_work.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/labelled_controls.h"
-#include "base/core/exception.h"
-#include "base/core/text/case_folding.h"
 #include "ui/gui/layout/layouts.h"
-#include "base/streams/codecs/md5.h"
-#include "base/streams/network/http_stream.h"
 
 namespace {
 

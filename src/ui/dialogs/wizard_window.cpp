@@ -1,9 +1,9 @@
 #include "ui/dialogs/wizard_window.h"
 
+#include "base/core/text/format.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/basic/time_line.h"
-#include "base/core/text/format.h"
 #include "ui/gui/layout/layouts.h"
 
 namespace {

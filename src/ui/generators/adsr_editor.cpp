@@ -1,16 +1,16 @@
 #include "ui/generators/adsr_editor.h"
 
-#include "ui/controls/basic/static.h"
-#include "ui/controls/values/selector.h"
 #include "base/core/text/unit_texts.h"
 #include "base/core/text/value_texts.h"
 #include "base/dsp/model_presets.h"
+#include "base/values/frequency.h"
+#include "base/values/scale.h"
+#include "ui/controls/basic/static.h"
+#include "ui/controls/values/selector.h"
+#include "ui/generators/value_rows.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/layout/layouts.h"
-#include "ui/generators/value_rows.h"
-#include "base/values/frequency.h"
-#include "base/values/scale.h"
 
 namespace {
 

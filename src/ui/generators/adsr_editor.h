@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/dialogs/presets/preset_controls.h"
 #include "base/dsp/envelopes/adsr.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "ui/graphs/envelope/envelope_graph.h"
 #include "ui/gui/control/control.h"
 

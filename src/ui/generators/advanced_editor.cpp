@@ -1,12 +1,12 @@
 #include "ui/generators/advanced_editor.h"
 
 #include "ui/controls/basic/button_bars.h"
-#include "ui/graphs/envelope/envelope_editor.h"
-#include "ui/gui/caption_button.h"
-#include "ui/gui/layout/layouts.h"
 #include "ui/generators/audio_file_prompt.h"
 #include "ui/generators/signal_generator_editor.h"
 #include "ui/generators/value_rows.h"
+#include "ui/graphs/envelope/envelope_editor.h"
+#include "ui/gui/caption_button.h"
+#include "ui/gui/layout/layouts.h"
 
 namespace {
 

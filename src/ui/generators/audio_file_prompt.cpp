@@ -2,12 +2,12 @@
 
 #include <cmath>
 
-#include "ui/controls/prompts/run_command.h"
 #include "base/core/exception.h"
 #include "base/core/text/format.h"
-#include "ui/dialogs/files/file_dialog.h"
 #include "base/dsp/audio_files/sample_buffer.h"
 #include "base/streams/files/file_system.h"
+#include "ui/controls/prompts/run_command.h"
+#include "ui/dialogs/files/file_dialog.h"
 
 YLoadedSample YLoadSample(const YString& path) {
     if (!YFile::IsRegularFile(path)) throw YException(YFormat(YTranslate("{0} is not a file that can be read."), path));

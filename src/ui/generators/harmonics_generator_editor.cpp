@@ -1,16 +1,16 @@
 #include "ui/generators/harmonics_generator_editor.h"
 
+#include "base/core/exception.h"
+#include "base/values/choice.h"
+#include "base/values/scale.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/switcher.h"
-#include "base/core/exception.h"
-#include "ui/graphs/graph_editor.h"
-#include "ui/gui/layout/layouts.h"
 #include "ui/generators/audio_file_prompt.h"
 #include "ui/generators/signal_generator_editor.h"
 #include "ui/generators/value_rows.h"
-#include "base/values/choice.h"
-#include "base/values/scale.h"
+#include "ui/graphs/graph_editor.h"
+#include "ui/gui/layout/layouts.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/dialogs/presets/preset_controls.h"
 #include "base/dsp/audio_files/sample_buffer.h"
 #include "base/dsp/generator/harmonics.h"
+#include "ui/dialogs/presets/preset_controls.h"
 #include "ui/graphs/audio_image_graph.h"
 #include "ui/graphs/axis/axis_renderers.h"
 #include "ui/graphs/line_graph.h"

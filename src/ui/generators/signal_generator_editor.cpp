@@ -1,18 +1,18 @@
 #include "ui/generators/signal_generator_editor.h"
 
-#include "ui/controls/basic/button.h"
-#include "ui/controls/menus/command_menu.h"
 #include "base/core/exception.h"
 #include "base/core/text/case_folding.h"
 #include "base/core/text/format.h"
 #include "base/dsp/model_presets.h"
-#include "ui/gui/documentation/documentation_context.h"
-#include "ui/gui/layout/layouts.h"
-#include "ui/generators/shape_pictures.h"
-#include "ui/generators/value_rows.h"
 #include "base/streams/files/documentation.h"
 #include "base/streams/xml/store_limited.h"
 #include "base/streams/xml/xml_item.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/menus/command_menu.h"
+#include "ui/generators/shape_pictures.h"
+#include "ui/generators/value_rows.h"
+#include "ui/gui/documentation/documentation_context.h"
+#include "ui/gui/layout/layouts.h"
 
 namespace {
 

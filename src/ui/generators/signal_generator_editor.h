@@ -2,10 +2,10 @@
 
 #include "ui/controls/popup.h"
 #include "ui/dialogs/presets/preset_controls.h"
+#include "ui/generators/generator_copy.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/graphs/axis/axis_renderer.h"
 #include "ui/graphs/steps/bar_graph.h"
-#include "ui/generators/generator_copy.h"
 
 class YButton;
 

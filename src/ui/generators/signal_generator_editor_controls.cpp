@@ -1,17 +1,17 @@
+#include "base/streams/files/documentation.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/prompts/run_command.h"
 #include "ui/controls/values/vertical_dragging.h"
-#include "ui/graphs/envelope/envelope_editor.h"
-#include "ui/graphs/graph_editor.h"
-#include "ui/gui/documentation/documentation_context.h"
-#include "ui/gui/layout/layouts.h"
 #include "ui/generators/advanced_editor.h"
 #include "ui/generators/harmonics_generator_editor.h"
 #include "ui/generators/signal_generator_editor.h"
 #include "ui/generators/signal_generator_viewer.h"
 #include "ui/generators/step_editor.h"
 #include "ui/generators/value_rows.h"
-#include "base/streams/files/documentation.h"
+#include "ui/graphs/envelope/envelope_editor.h"
+#include "ui/graphs/graph_editor.h"
+#include "ui/gui/documentation/documentation_context.h"
+#include "ui/gui/layout/layouts.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include "ui/generators/step_editor.h"
 
 #include "base/dsp/generator/stored_tables.h"
+#include "ui/generators/shape_pictures.h"
+#include "ui/generators/signal_generator_editor.h"
+#include "ui/generators/value_rows.h"
 #include "ui/graphics/drawer.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/layout/layouts.h"
-#include "ui/generators/shape_pictures.h"
-#include "ui/generators/signal_generator_editor.h"
-#include "ui/generators/value_rows.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include <span>
 
+#include "base/values/unit_values.h"
 #include "ui/controls/form.h"
 #include "ui/controls/values/labelled_controls.h"
-#include "base/values/unit_values.h"
 
 // What the windows of this room are built from. Texts are given untranslated.
 

@@ -1,8 +1,8 @@
 #include "ui/graphics/alpha_mask.h"
 
 #include <cmath>
-#include "ui/graphics/raster/line_walk.h"
 #include "base/streams/memory_stream.h"
+#include "ui/graphics/raster/line_walk.h"
 
 namespace {
 

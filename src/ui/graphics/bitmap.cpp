@@ -1,7 +1,7 @@
 #include "ui/graphics/bitmap.h"
 
-#include "ui/graphics/alpha_mask.h"
 #include "base/primitives/pixel_blocks.h"
+#include "ui/graphics/alpha_mask.h"
 
 namespace {
 

@@ -22,8 +22,8 @@ void Recolor(std::span<YColor> pixels, Change change) {
 
 YColor YColorize(YColor pixel, YColor color, bool with_saturation, bool with_brightness) {
     const YHSV own = pixel.GetHSV(), wanted = color.GetHSV();
-    const int scaled = with_brightness ? (own.saturation + 1) * wanted.saturation >> 8
-                                       : (wanted.saturation + 1) * own.saturation >> 8;
+    const int scaled =
+        with_brightness ? (own.saturation + 1) * wanted.saturation >> 8 : (wanted.saturation + 1) * own.saturation >> 8;
     YColor tinted;
     tinted.SetHSV({wanted.hue, with_saturation ? wanted.saturation : static_cast<uint8_t>(scaled),
                    with_brightness ? MapBrightness(own.value, wanted.value) : own.value});
@@ -41,8 +41,9 @@ void YBitmap::ChangeContrastBrightness(int contrast, int brightness) {
     const YRect clip = Clip();
     if (clip.IsEmpty()) return;
     for (int y = clip.top; y <= clip.bottom; ++y) {
-        Recolor({EditRow(y) + clip.left, EditRow(y) + clip.right + 1},
-                [&](YColor pixel) { return YColor{change(pixel.b), change(pixel.g), change(pixel.r)}; });
+        Recolor({EditRow(y) + clip.left, EditRow(y) + clip.right + 1}, [&](YColor pixel) {
+            return YColor{change(pixel.b), change(pixel.g), change(pixel.r)};
+        });
     }
 }
 

@@ -3,8 +3,8 @@
 #include "base/core/exception.h"
 #include "base/dsp/audio_files/sample_buffer.h"
 #include "base/dsp/audio_files/sample_buffer_levels.h"
-#include "ui/graphics/raster/shapes.h"
 #include "base/primitives/vector/vector.h"
+#include "ui/graphics/raster/shapes.h"
 
 namespace {
 

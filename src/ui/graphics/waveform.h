@@ -11,7 +11,7 @@ struct YWaveformView {
     bool vertical = false;                   // then time runs upwards
     int first = 0, last = -1;                // the samples shown; cut to the buffer
     float top_value = 1, bottom_value = -1;  // the heights at the two edges; upright, top is left
-    YColor odd_color{}, even_color{};            // of several channels
+    YColor odd_color{}, even_color{};        // of several channels
     YColor mono_color = kYBlack;
     YWaveformMapping mapping = YWaveformMapping::Value;
 

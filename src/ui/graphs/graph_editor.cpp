@@ -2,14 +2,14 @@
 
 #include "ui/graphs/graph_editor.h"
 
-#include "ui/controls/scrolling/zoomer.h"
 #include "base/core/text/format.h"
+#include "base/streams/xml/xml_item.h"
+#include "ui/controls/scrolling/zoomer.h"
 #include "ui/graphics/drawer.h"
 #include "ui/gui/documentation/documentation_context.h"
 #include "ui/gui/layout/corner_layout.h"
 #include "ui/gui/style.h"
 #include "ui/gui/windows.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

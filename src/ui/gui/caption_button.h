@@ -2,8 +2,8 @@
 
 #include "base/core/events/event.h"
 #include "base/core/weak.h"
-#include "ui/gui/content.h"
 #include "base/values/binding.h"
+#include "ui/gui/content.h"
 
 class YControl;
 class YDocumentationContext;

@@ -1,11 +1,11 @@
 #include "ui/gui/content.h"
 
+#include "base/streams/xml/xml_item.h"
+#include "base/values/content.h"
 #include "ui/graphics/alpha_mask.h"
 #include "ui/graphics/text/aligned_text.h"
 #include "ui/graphics/text/font.h"
 #include "ui/gui/markup/stml.h"
-#include "base/streams/xml/xml_item.h"
-#include "base/values/content.h"
 
 namespace {
 

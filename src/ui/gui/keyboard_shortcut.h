@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/core/events/event.h"
-#include "ui/graphics/geometry.h"
 #include "base/platform/keys.h"
+#include "ui/graphics/geometry.h"
 
 // When a control's shortcuts are tried: after the focused control has left the key alone, or before it sees it.
 enum class YShortcutScope : uint8_t { Unhandled, Preview };

@@ -2,10 +2,10 @@
 
 #include "base/core/boundary.h"
 #include "base/core/module_identity.h"
-#include "ui/gui/style.h"
 #include "base/streams/built_in_resources.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/file_system.h"
+#include "ui/gui/style.h"
 #include "ui/windowing/window_system.h"
 
 namespace {

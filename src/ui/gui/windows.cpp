@@ -3,12 +3,12 @@
 #include "base/core/boundary.h"
 #include "base/core/exception.h"
 #include "base/core/module.h"
+#include "base/streams/files/data_paths.h"
 #include "ui/graphics/text/font.h"
 #include "ui/gui/invalidator.h"
 #include "ui/gui/style.h"
 #include "ui/gui/window_data.h"
 #include "ui/gui/xml_attributes.h"
-#include "base/streams/files/data_paths.h"
 #include "ui/windowing/window_system.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "ui/styles/base_style.h"
 
+#include "base/streams/built_in_resources.h"
 #include "ui/gui/control/control.h"
 #include "ui/gui/style_settings.h"
-#include "base/streams/built_in_resources.h"
 #include "ui/styles/color_schemes.h"
 #include "ui/styles/description.h"
 #include "ui/styles/installed_styles.h"

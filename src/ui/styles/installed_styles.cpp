@@ -2,11 +2,11 @@
 
 #include "base/core/boundary.h"
 #include "base/core/module_identity.h"
-#include "ui/gui/style.h"
 #include "base/streams/built_in_resources.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/file_list.h"
 #include "base/streams/files/file_system.h"
+#include "ui/gui/style.h"
 #include "ui/styles/description.h"
 
 namespace {

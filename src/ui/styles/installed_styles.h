@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "base/core/list.h"
-#include "ui/graphics/geometry.h"
 #include "base/streams/stream.h"
+#include "ui/graphics/geometry.h"
 
 // A style is one package file, NAME.ystyle, in the styles folder or among the built-in files.
 

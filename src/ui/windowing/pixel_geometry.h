@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/graphics/bitmap.h"
 #include "base/platform/display.h"
+#include "ui/graphics/bitmap.h"
 
 // Between the display's rectangles, which have a size, and ours, which include their edges.
 

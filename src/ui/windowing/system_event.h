@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "ui/graphics/geometry.h"
 #include "base/platform/keys.h"
+#include "ui/graphics/geometry.h"
 
 class YControl;
 

@@ -30,7 +30,7 @@ public:
     // host has destroyed the window or the display is lost.
     void SetEditor(const void* editor, std::function<void()> gone);
     std::function<void(YSize)> on_host_resized;  // the window that it is embedded in
-    const void* Editor() const;  // at the top of the chain of owners; null: none
+    const void* Editor() const;                  // at the top of the chain of owners; null: none
 
     // --- on the screen ---
     void SetTitle(const YString& title);

@@ -96,8 +96,8 @@ public:
             float* inputs[kYMaxChannels] = {const_cast<float*>(samples.data()) + i, right.data() + i};
             float* outputs[kYMaxChannels] = {left.data() + i, right.data() + i};
             if (replacing) inputs[0] = outputs[0];
-            ProcessBlock(inputs, outputs, static_cast<int32_t>(std::min(samples.size() - i, static_cast<size_t>(block))),
-                         replacing);
+            ProcessBlock(inputs, outputs,
+                         static_cast<int32_t>(std::min(samples.size() - i, static_cast<size_t>(block))), replacing);
         }
         return left;
     }

@@ -133,8 +133,10 @@ TEST_F(Processing, TemporaryParametersGlideUntilTheyGo) {
     struct Parameter : YAutomationAdapter {
         explicit Parameter(std::vector<double>& steps) : steps(steps) {}
         void SetParameter(int32_t, double value, bool quiet) override {
-            if (quiet) steps.push_back(value);
-            else target = value;
+            if (quiet)
+                steps.push_back(value);
+            else
+                target = value;
         }
         double GetParameter(int32_t) override { return target; }
         YString GetParameterName(int32_t) override { return "Temporary"; }
@@ -227,11 +229,16 @@ TEST_F(Processing, ChannelModesTouchOnlyTheirPart) {
         YChannelMode mode;
         float left, right;  // of a signal with 1 on the left and 0.5 on the right, at half gain
     } cases[] = {
-        {YChannelMode::LeftRight, 0.5f, 0.25f},       {YChannelMode::Left, 0.5f, 0.5f},
-        {YChannelMode::Right, 1, 0.25f},              {YChannelMode::Mono, 0.625f, 0.125f},
-        {YChannelMode::Stereo, 0.875f, 0.625f},       {YChannelMode::MonoStereo, 0.5f, 0.25f},
-        {YChannelMode::LeftRightNegative, 0.5f, -0.25f}, {YChannelMode::LeftZeroRight, 0.5f, 0},
-        {YChannelMode::RightZeroLeft, 0, 0.25f},      {YChannelMode::MonoZeroStereo, 0.375f, 0.375f},
+        {YChannelMode::LeftRight, 0.5f, 0.25f},
+        {YChannelMode::Left, 0.5f, 0.5f},
+        {YChannelMode::Right, 1, 0.25f},
+        {YChannelMode::Mono, 0.625f, 0.125f},
+        {YChannelMode::Stereo, 0.875f, 0.625f},
+        {YChannelMode::MonoStereo, 0.5f, 0.25f},
+        {YChannelMode::LeftRightNegative, 0.5f, -0.25f},
+        {YChannelMode::LeftZeroRight, 0.5f, 0},
+        {YChannelMode::RightZeroLeft, 0, 0.25f},
+        {YChannelMode::MonoZeroStereo, 0.375f, 0.375f},
         {YChannelMode::StereoZeroMono, 0.125f, -0.125f},
     };
     GainEffect::latency = 10;
@@ -257,8 +264,11 @@ TEST_F(Processing, OversamplingKeepsTheSignalAndTellsItsLatency) {
         int factor;
         bool high_quality;
         int latency, tail;
-    } cases[] = {{44100, 2, false, 0, 1024 + 50}, {44100, 4, false, 0, 1024 + 25}, {44100, 2, true, 768, 256 + 50},
-                 {44100, 4, true, 384, 128 + 25}, {96000, 4, true, 1536, 512 + 25}};
+    } cases[] = {{44100, 2, false, 0, 1024 + 50},
+                 {44100, 4, false, 0, 1024 + 25},
+                 {44100, 2, true, 768, 256 + 50},
+                 {44100, 4, true, 384, 128 + 25},
+                 {96000, 4, true, 1536, 512 + 25}};
     const auto input = Sine(20000);
     for (const auto& c : cases) {
         GainPlugin plugin(c.rate);
@@ -300,7 +310,8 @@ TEST_F(Processing, TheDifferenceIsWhatTheEffectHasChanged) {
     const struct {
         int upsampling, latency;
         YChannelMode mode;
-    } cases[] = {{1, 100, YChannelMode::LeftRight}, {1, 100, YChannelMode::Mono}, {4, 384 + 25, YChannelMode::LeftRight}};
+    } cases[] = {
+        {1, 100, YChannelMode::LeftRight}, {1, 100, YChannelMode::Mono}, {4, 384 + 25, YChannelMode::LeftRight}};
     for (const auto& c : cases) {
         GainPlugin plugin(44100);
         plugin.SetParameter(0, 0.25, false);
@@ -359,7 +370,10 @@ TEST_F(Processing, ProjectsComeBackAndDamagedOnesChangeNothing) {
     EXPECT_EQ(loaded.ReportedLatency(), saved.ReportedLatency());
 
     loaded.SetParameter(0, 0.7, false);
-    const std::string broken[] = {"", "no mark-up", "<html a='1'/>", "<settings parametergain='0.1'",
+    const std::string broken[] = {"",
+                                  "no mark-up",
+                                  "<html a='1'/>",
+                                  "<settings parametergain='0.1'",
                                   "<settings parametergain='0.1' Bypass='0' damaged='1'/>",
                                   std::string(chunk.begin(), chunk.begin() + static_cast<long>(chunk.size()) / 2)};
     for (const auto& bytes : broken) {

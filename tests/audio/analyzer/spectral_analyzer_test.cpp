@@ -214,7 +214,8 @@ TEST(SpectralAnalyzer, TheSonogramGetsARowAFrameAlsoAcrossAChangeOfTheDisplay) {
         const float* channel = tone.data();
         analysis.analyzer.ProcessInputMain(&channel, samples, 1);
         int rows = 0;
-        analysis.analyzer.TakeSonogramRows([&](const YSpectrum& row) { rows += *std::ranges::max_element(row) > 0.1f; });
+        analysis.analyzer.TakeSonogramRows(
+            [&](const YSpectrum& row) { rows += *std::ranges::max_element(row) > 0.1f; });
         return rows;
     };
     EXPECT_EQ(rows_of(4000), 0);

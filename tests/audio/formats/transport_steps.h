@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "support/plugins/test_plugin.h"
 #include "support/host/host.h"
+#include "support/plugins/test_plugin.h"
 
 // What a host says about the song before one block, and what the plug-in has to know then.
 struct TransportStep {

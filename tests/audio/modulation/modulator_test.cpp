@@ -3,9 +3,9 @@
 #include <set>
 #include <thread>
 
-#include "support/allocations.h"
 #include "audio/modulation/probe_test.h"
 #include "base/streams/memory_stream.h"
+#include "support/allocations.h"
 
 namespace {
 

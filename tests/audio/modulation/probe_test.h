@@ -5,9 +5,9 @@
 #include "audio/modulation/arp/arp.h"
 #include "audio/modulation/lfo/modulators.h"
 #include "audio/modulation/modulation.h"
+#include "base/streams/documents.h"
 #include "support/plugins/probe_effect.h"
 #include "support/single_quotes.h"
-#include "base/streams/documents.h"
 
 // The probe in this process at 48 kHz, with a host that only takes notes.
 class ProbeTest : public testing::Test, private YAudioPluginAdapter {

@@ -102,11 +102,8 @@ TEST(MultiParameterBanks, MoveToAnotherPlace) {
         int32_t from, to;
         std::vector<float> first, end;
     } cases[] = {
-        {0, 2, {1, 2, 0, 3}, {31, 32}},
-        {3, 1, {0, 3, 1, 2}, {31, 32}},
-        {1, 1, {0, 1, 2, 3}, {31, 32}},
-        {-5, 1000, {1, 2, 3, 4}, {32, 0}},
-        {1000, -5, {32, 0, 1, 2}, {30, 31}},
+        {0, 2, {1, 2, 0, 3}, {31, 32}},    {3, 1, {0, 3, 1, 2}, {31, 32}},      {1, 1, {0, 1, 2, 3}, {31, 32}},
+        {-5, 1000, {1, 2, 3, 4}, {32, 0}}, {1000, -5, {32, 0, 1, 2}, {30, 31}},
     };
     for (const auto& [from, to, first, end] : cases) {
         YMultiParameterTarget target;

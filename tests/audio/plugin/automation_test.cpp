@@ -113,8 +113,8 @@ TEST(Automation, TellsTheHostUnlessItIsSuppressed) {
         const YAudioPlugin::AutomationSuppressor suppressor(plugin);
         values.SendAllAutomation();
     }
-    EXPECT_THAT(plugin.host.sent, ElementsAre(Pair(1, 0.5), Pair(2, 0.75), Pair(1, 1e-10), Pair(1, 0),
-                                              Pair(2, 1 - 1e-10), Pair(2, 1)));
+    EXPECT_THAT(plugin.host.sent,
+                ElementsAre(Pair(1, 0.5), Pair(2, 0.75), Pair(1, 1e-10), Pair(1, 0), Pair(2, 1 - 1e-10), Pair(2, 1)));
     Values(1, "Nobody's").SendAutomation(0);
 }
 
@@ -154,8 +154,9 @@ TEST(Automation, RefreshesTheEditorOncePerTick) {
 }
 
 TEST(Automation, FindsParametersByTheNamesOfOlderVersions) {
-    const YStringList ids = {"Input",          "Band 1 Gain",   "Band 1 - Left Gain", "Left Attack",
-                             "Band 1 - Shape - Shape", "Band 2 - Gain", "Output - Dry/wet"};
+    const YStringList ids = {
+        "Input",         "Band 1 Gain",     "Band 1 - Left Gain", "Left Attack", "Band 1 - Shape - Shape",
+        "Band 2 - Gain", "Output - Dry/wet"};
     const struct {
         YString name;
         int32_t index;

@@ -57,8 +57,14 @@ TEST(EffectProtocol, ReadsWhatItAndOlderVersionsHaveStored) {
         bool more;
     } cases[] = {
         {{}, 0.5, 1, 0, false},
-        {{{"parameterlevel", "-0.25"}, {"parametershapeEnum", "nOISE"}, {"parametercount", "3"}, {"parametermore", "1"}},
-         -0.25, 2, 3, true},
+        {{{"parameterlevel", "-0.25"},
+          {"parametershapeEnum", "nOISE"},
+          {"parametercount", "3"},
+          {"parametermore", "1"}},
+         -0.25,
+         2,
+         3,
+         true},
         {{{"parameterlevel", "-7"}, {"parametershapeEnum", "Triangle"}, {"parametercount", "10"}}, -1, 1, 9, false},
         {{{"parameterlevel", "1e300"}, {"parametershape", "2"}, {"parametercount", "-99999999999"}}, 1, 2, 0, false},
         {{{"parameterlevel", "nan"}, {"parametershape", "77"}}, 0, 2, 0, false},

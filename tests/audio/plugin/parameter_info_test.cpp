@@ -27,12 +27,18 @@ TEST(ParameterInfo, MapsTheHostsScaleToValuesAndTexts) {
         const char* text;
         double default_value;  // on the host's scale
     } cases[] = {
-        {gain, 0.75, 12, 0.75, "+12.00 dB", 0.5},   {square, 0.5, 0.25, 0.5, "0.250000", 0.5},
-        {fourth, 0.5, 1, 0.5, "1.000000", 0.5},     {count, 0.55, 6, 0.6, "6", 0},
-        {count, 0.54, 5, 0.5, "5", 0},              {steps, 0.25, -2, 0.3, "-2", 0.5},
-        {choice, 0.33, 0, 0, "Sine", 1},            {choice, 0.34, 1, 0.5, "Square", 1},
-        {choice, 1.5, 2, 1, "Noise", 1},            {on_off, 0.49, 0, 0, "Off", 0},
-        {on_off, 0.5, 1, 1, "On", 0},               {group, 0.3, 0, 0, "Off", 0},
+        {gain, 0.75, 12, 0.75, "+12.00 dB", 0.5},
+        {square, 0.5, 0.25, 0.5, "0.250000", 0.5},
+        {fourth, 0.5, 1, 0.5, "1.000000", 0.5},
+        {count, 0.55, 6, 0.6, "6", 0},
+        {count, 0.54, 5, 0.5, "5", 0},
+        {steps, 0.25, -2, 0.3, "-2", 0.5},
+        {choice, 0.33, 0, 0, "Sine", 1},
+        {choice, 0.34, 1, 0.5, "Square", 1},
+        {choice, 1.5, 2, 1, "Noise", 1},
+        {on_off, 0.49, 0, 0, "Off", 0},
+        {on_off, 0.5, 1, 1, "On", 0},
+        {group, 0.3, 0, 0, "Off", 0},
         {group, 1, 1, 1, "On", 0},
     };
     for (const auto& c : cases) {

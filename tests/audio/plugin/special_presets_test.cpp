@@ -1,7 +1,7 @@
+#include "audio/plugin/special/special_item.h"
 #include "base/dsp/envelopes/adsr.h"
 #include "base/dsp/generator/signal_generator.h"
 #include "base/dsp/model_presets.h"
-#include "audio/plugin/special/special_item.h"
 #include "base/presets/preset_folder.h"
 
 namespace {

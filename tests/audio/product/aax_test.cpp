@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "audio/formats/vst3/factory.h"
+#include "recordings/noise.h"
 #include "support/host/aax_host.h"
 #include "support/host/vst3_host.h"
-#include "recordings/noise.h"
 
 TEST(AAX, GivesTheSamplesAndTheProjectOfVST3) {
     Vst3::PluginFactory factory(kYProductName, kYProductCode, CreatePluginObject);

@@ -21,8 +21,16 @@ BandPoint Load(const char* attribute, YString value) {
 }
 
 TEST(Band, ComesBackFromItsElement) {
-    BandPoint band{.X = 2.5, .Y = -7.25, .Enabled = false, .q = 0.3, .type = FilterType::Notch, .Order = 4,
-                   .R = false, .HarmonicsDepth = -0.5, .HarmonicsMaxCount = 3, .HarmonicsSemitones = 7,
+    BandPoint band{.X = 2.5,
+                   .Y = -7.25,
+                   .Enabled = false,
+                   .q = 0.3,
+                   .type = FilterType::Notch,
+                   .Order = 4,
+                   .R = false,
+                   .HarmonicsDepth = -0.5,
+                   .HarmonicsMaxCount = 3,
+                   .HarmonicsSemitones = 7,
                    .HarmonicsLinear = true};
     band.HarmonicsOn[1] = band.HarmonicsOn[4] = false;
     YXMLItem item("point");

@@ -4,9 +4,9 @@
 
 #include <cmath>
 
+#include "audio/product/edition.h"
 #include "base/core/exception.h"
 #include "base/dsp/filters/filter_response.h"
-#include "audio/product/edition.h"
 
 namespace {
 
@@ -62,9 +62,9 @@ Distance Left(YSpectrum curve, const std::vector<YAdaptedBand>& bands) {
 
 TEST(FilterAdaption, ExplainsACurveWithFewBands) {
     const std::vector<Section> two = {{FilterType::Peak, 6, 1000, 1}, {FilterType::HighShelf, -6, 6000, 0.7071}};
-    const std::vector<Section> six = {{FilterType::Peak, 5, 70, 1.2},   {FilterType::Peak, -6, 180, 1.5},
-                                      {FilterType::Peak, 4, 420, 2},    {FilterType::Peak, -5, 1100, 1.4},
-                                      {FilterType::Peak, 6, 2900, 2},   {FilterType::Peak, -4, 7500, 1}};
+    const std::vector<Section> six = {{FilterType::Peak, 5, 70, 1.2}, {FilterType::Peak, -6, 180, 1.5},
+                                      {FilterType::Peak, 4, 420, 2},  {FilterType::Peak, -5, 1100, 1.4},
+                                      {FilterType::Peak, 6, 2900, 2}, {FilterType::Peak, -4, 7500, 1}};
     const struct {
         const char* name;
         YSpectrum curve;

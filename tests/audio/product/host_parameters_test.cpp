@@ -14,7 +14,8 @@ namespace {
 
 TEST(HostParameters, AreTheFrozenList) {
     const auto plugin = CreatePluginObject();
-    std::ifstream list(std::filesystem::path(TEST_DATA "/../../../libraries/data/host_parameters.tsv").lexically_normal());
+    std::ifstream list(
+        std::filesystem::path(TEST_DATA "/../../../libraries/data/host_parameters.tsv").lexically_normal());
     int32_t i = 0;
     for (std::string index, id, name, kind, usual; std::getline(list, index, '\t'); ++i) {
         for (std::string* field : {&id, &name, &kind}) std::getline(list, *field, '\t');

@@ -4,8 +4,8 @@
 #include <cstdlib>
 #include <random>
 
-#include "base/core/events/event.h"
 #include "audio/formats/shell/create_plugin.h"
+#include "base/core/events/event.h"
 #include "recordings/noise.h"
 
 // Projects that were damaged, or written to do harm: the plug-in may refuse them or take what makes sense, but its host
@@ -22,7 +22,8 @@ std::string ProjectText() {
         "<Analyzer FFTSizePow=\"12\" OverlapPow=\"2\" TimeResolution=\"0\" AverageLength=\"0.1\"><Prefiltering>"
         "<Point x=\"2\" y=\"0\" c=\"0.5\" Type=\"Saw\" Flags=\"0\" SmoothX1=\"0.5\"/></Prefiltering></Analyzer>"
         "<TargetAnalysis>0000803F00000040</TargetAnalysis><SourceAnalysis>0000803F</SourceAnalysis><VeltrimEnvelope>"
-        "<Point x=\"0.5\" y=\"1\" Flags=\"1\"/></VeltrimEnvelope><Areas><Item Row=\"1\" Color=\"FF000064\"/></Areas><graph>";
+        "<Point x=\"0.5\" y=\"1\" Flags=\"1\"/></VeltrimEnvelope><Areas><Item Row=\"1\" "
+        "Color=\"FF000064\"/></Areas><graph>";
     for (int i = 0; i < 10; ++i) {
         text += "<point X=\"" + std::to_string(1.5 + 0.25 * i) + "\" Y=\"" + std::to_string(i - 5) +
                 "\" q=\"2\" type=\"Peak\" Order=\"3\" Harmonics.Depth=\"0.5\" Harmonics.MaxCount=\"4\" "
@@ -33,8 +34,9 @@ std::string ProjectText() {
 
 // Numbers become others, pieces move, vanish or come twice, bytes change.
 std::string Damage(std::string text, std::mt19937& random) {
-    static const char* const numbers[] = {"-1", "0", "1e308", "-1e308", "nan", "inf", "2147483647", "-2147483648",
-                                          "99999999999999999999", "1e-320", "0.5", "", "Normal", "Surround", "64"};
+    static const char* const numbers[] = {
+        "-1",     "0",   "1e308", "-1e308", "nan",      "inf", "2147483647", "-2147483648", "99999999999999999999",
+        "1e-320", "0.5", "",      "Normal", "Surround", "64"};
     const auto place = [&] { return random() % text.size(); };
     for (auto count = 1 + random() % 4; count > 0 && !text.empty(); --count) {
         switch (random() % 5) {
@@ -43,7 +45,8 @@ std::string Damage(std::string text, std::mt19937& random) {
             case 2: {
                 const size_t start = text.find("=\"", place());
                 const size_t end = start == std::string::npos ? start : text.find('"', start + 2);
-                if (end != std::string::npos) text.replace(start + 2, end - start - 2, numbers[random() % std::size(numbers)]);
+                if (end != std::string::npos)
+                    text.replace(start + 2, end - start - 2, numbers[random() % std::size(numbers)]);
                 break;
             }
             case 3: {
@@ -84,7 +87,8 @@ TEST(HostileProjects, NeverTakeTheHostDown) {
 
         for (int32_t k = 0; k < plugin->GetParameterCount(); ++k) {
             const double value = plugin->GetParameter(k);
-            ASSERT_TRUE(value >= 0 && value <= 1) << plugin->GetParameterName(k).UTF8() << " is " << value << "\n" << text;
+            ASSERT_TRUE(value >= 0 && value <= 1) << plugin->GetParameterName(k).UTF8() << " is " << value << "\n"
+                                                  << text;
         }
         // Now and then for so long that the input has passed through the latency.
         for (int32_t done = 0; done <= (i % 20 == 0 ? plugin->ReportedLatency() : 0); done += 512) {

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "base/dsp/filters/filter_response.h"
-#include "base/primitives/processor.h"
 #include "audio/product/magnitude_filter.h"
 #include "audio/product/zero_phase.h"
+#include "base/dsp/filters/filter_response.h"
+#include "base/primitives/processor.h"
 
 // The two ways to filter without phase shift, by themselves.
 

@@ -3,10 +3,10 @@
 #include <cmath>
 
 #include "audio/product/veltrim_effect.h"
+#include "base/streams/temporary_folder.h"
 #include "recordings/noise.h"
 #include "recordings/spectrum_distance.h"
 #include "recordings/wav_writer.h"
-#include "base/streams/temporary_folder.h"
 
 // The product's whole job without a window: two recordings are analysed as they play, the bands are placed, and the
 // result is compared with what was wanted.

@@ -31,14 +31,22 @@ TEST(Matching, WantsWhatItsSettingsAllow) {
         {"boost", dull, flat, YMatchingGoal::Equalize, {}, all, 0, 0, kStep, kStep},
         {"cut", flat, dull, YMatchingGoal::Equalize, {}, all, 0, 0, -kStep, -kStep},
         {"no boost", dull, flat, YMatchingGoal::Equalize, {.NeverAmplify = true}, all, -kStep, -kStep, 0, 0},
-        {"range", dull, flat, YMatchingGoal::Equalize, {.AdaptionFrequencyMin = 700, .AdaptionFrequencyMax = 1000}, all,
-         0, 0, kStep, 0},
+        {"range",
+         dull,
+         flat,
+         YMatchingGoal::Equalize,
+         {.AdaptionFrequencyMin = 700, .AdaptionFrequencyMax = 1000},
+         all,
+         0,
+         0,
+         kStep,
+         0},
         {"half", flat, dull, YMatchingGoal::Equalize, {}, half, 0, 0, -kStep / 2, -kStep / 2},
         {"room", flat, dull, YMatchingGoal::Separate, {.SpaceInMixLimit = -30}, all, -30, -30, kStep - 30, kStep - 30},
     };
     for (const auto& c : cases) {
-        const auto curve = YComputeMatchingCurve(c.target, c.source, c.goal, c.settings, YGaussianKernel(0), 44100,
-                                                 c.transformation);
+        const auto curve =
+            YComputeMatchingCurve(c.target, c.source, c.goal, c.settings, YGaussianKernel(0), 44100, c.transformation);
         ASSERT_TRUE(curve) << c.name;
         const auto at = [&](double frequency) {
             return (*curve)[static_cast<size_t>(std::log10(frequency / 20) / 3 * kYSpectrumPoints)];

@@ -2,12 +2,12 @@
 #include <sys/inotify.h>
 #include <unistd.h>
 
-#include "ui/controls/menus/menu.h"
-#include "support/desktop/x_desktop.h"
 #include "audio/modulation/modulation.h"
-#include "editor/product/editor_test.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/temporary_folder.h"
+#include "editor/product/editor_test.h"
+#include "support/desktop/x_desktop.h"
+#include "ui/controls/menus/menu.h"
 
 namespace {
 

@@ -17,8 +17,11 @@ TEST(ProductSettings, ComeBackFromTheProject) {
     settings.target.defined = true;
     settings.target.spectrum.fill(0.125f);
     settings.target.spectrum[700] = 1e-30f;
-    settings.matching = {.MaxAdaptionBars = 7, .AdaptionFrequencyMin = 50, .SpaceInMixLimit = -33,
-                         .AdaptionAlgorithm = YFAAlgorithm::Optimized, .NeverAmplify = true};
+    settings.matching = {.MaxAdaptionBars = 7,
+                         .AdaptionFrequencyMin = 50,
+                         .SpaceInMixLimit = -33,
+                         .AdaptionAlgorithm = YFAAlgorithm::Optimized,
+                         .NeverAmplify = true};
     settings.transformation.points[0].c = 0.5;
     settings.analyzer.FFTSizePow = 15;
     settings.analyzer.AnalyzerChannelMode = YSpectralAnalyzerChannelMode::Right;

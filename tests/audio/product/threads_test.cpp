@@ -3,8 +3,8 @@
 #include <cmath>
 #include <thread>
 
-#include "base/core/module.h"
 #include "audio/formats/shell/create_plugin.h"
+#include "base/core/module.h"
 #include "recordings/noise.h"
 
 // What a host does at the same time. The thread sanitizer sees what this test alone can't.

@@ -17,14 +17,16 @@ TEST(BoundaryTest, AHostGetsTheFailureValueAndNoException) {
 
 TEST(BoundaryTest, AHostMayCancelItsThreadInsideOfTheLibrary) {
     pthread_t thread;
-    ASSERT_EQ(pthread_create(&thread, nullptr,
-                             [](void*) -> void* {
-                                 YGuardBoundary([] {
-                                     while (true) pause();
-                                 });
-                                 return nullptr;
-                             },
-                             nullptr), 0);
+    ASSERT_EQ(pthread_create(
+                  &thread, nullptr,
+                  [](void*) -> void* {
+                      YGuardBoundary([] {
+                          while (true) pause();
+                      });
+                      return nullptr;
+                  },
+                  nullptr),
+              0);
     pthread_cancel(thread);
     void* result = nullptr;
     pthread_join(thread, &result);

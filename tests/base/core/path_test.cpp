@@ -27,25 +27,29 @@ void Check(YString (*function)(const YString&), std::initializer_list<std::pair<
 
 TEST(Path, JoiningClimbsTheFolder) {
     Check(YFile::CombinePath, {
-        {"a/b", "c.xml", "a/b/c.xml"},
-        {"a/b/", "/c.xml", "a/b/c.xml"},
-        {"a/b/", "../c", "a/c"},
-        {"a/b/c", "../../d", "a/d"},
-        {"a/b/", "../../c", "c"},
-        {"/a/b", "../../c", "/c"},
-        {"C:/", "../x", "x"},
-        {"a/b", "..", "a/"},
-        {"/", "../x", "/../x"},
-        {"../", "../x", "../../x"},
-        {"a/b", "..x", "a/b/..x"},
-        {"", "x", "x"},
-        {"x", "", "x"},
-    });
+                                  {"a/b", "c.xml", "a/b/c.xml"},
+                                  {"a/b/", "/c.xml", "a/b/c.xml"},
+                                  {"a/b/", "../c", "a/c"},
+                                  {"a/b/c", "../../d", "a/d"},
+                                  {"a/b/", "../../c", "c"},
+                                  {"/a/b", "../../c", "/c"},
+                                  {"C:/", "../x", "x"},
+                                  {"a/b", "..", "a/"},
+                                  {"/", "../x", "/../x"},
+                                  {"../", "../x", "../../x"},
+                                  {"a/b", "..x", "a/b/..x"},
+                                  {"", "x", "x"},
+                                  {"x", "", "x"},
+                              });
 }
 
 TEST(Path, PartsOfAPath) {
-    Check(YFile::GetFolder, {{"C:/data/file.txt", "C:/data"}, {"C:\\data/sub/file.txt", "C:"}, {"file.txt", ""},
-                             {"/file.txt", "/"}, {"/", ""}, {"/a\\b/c", "/a\\b"}});
+    Check(YFile::GetFolder, {{"C:/data/file.txt", "C:/data"},
+                             {"C:\\data/sub/file.txt", "C:"},
+                             {"file.txt", ""},
+                             {"/file.txt", "/"},
+                             {"/", ""},
+                             {"/a\\b/c", "/a\\b"}});
     Check(YFile::GetFileName, {{"C:\\data\\a.txt", "a.txt"}, {"a.txt", "a.txt"}, {"/home/a\\b.txt", "a\\b.txt"}});
     Check(YFile::GetFileNameWithoutExtension,
           {{"d/archive.tar.gz", "archive.tar"}, {"d/README", "README"}, {".x", ""}});
@@ -59,14 +63,14 @@ TEST(Path, PartsOfAPath) {
 
 TEST(Path, RelativePathsLeadFromTheBaseToThePath) {
     Check(YFile::GetRelativePath, {
-        {"a/b/c/file.xml", "a/b", "c/file.xml"},
-        {"a/b/c/file.xml", "a/b/d/e", "../../c/file.xml"},
-        {"a/b/c/file.xml", "x/y", "a/b/c/file.xml"},
-        {"a/b/c/file.xml", "A/B/C/FILE.XML", ""},
-        {"/home/u", "/", "home/u"},
-        {"/a/b/file.xml", "/a/B", "../b/file.xml"},  // two folders on this system
-        {"C:\\a\\b.xml", "C:\\a", "C:\\a\\b.xml"},
-    });
+                                      {"a/b/c/file.xml", "a/b", "c/file.xml"},
+                                      {"a/b/c/file.xml", "a/b/d/e", "../../c/file.xml"},
+                                      {"a/b/c/file.xml", "x/y", "a/b/c/file.xml"},
+                                      {"a/b/c/file.xml", "A/B/C/FILE.XML", ""},
+                                      {"/home/u", "/", "home/u"},
+                                      {"/a/b/file.xml", "/a/B", "../b/file.xml"},  // two folders on this system
+                                      {"C:\\a\\b.xml", "C:\\a", "C:\\a\\b.xml"},
+                                  });
 }
 
 TEST(Path, AbsolutePathsBeginAtARoot) {
@@ -74,19 +78,19 @@ TEST(Path, AbsolutePathsBeginAtARoot) {
     const std::string folder = current;
     free(current);
     Check(YFile::GetAbsolutePath, {
-        {"", ""},
-        {"/", "/"},
-        {"/a/b/", "/a/b"},
-        {"/a\\b", "/a\\b"},
-        {"C:\\Data\\", "C:/Data"},
-        {"x", (folder + "/x").c_str()},
-        {"a\\b", (folder + "/a/b").c_str()},
-    });
+                                      {"", ""},
+                                      {"/", "/"},
+                                      {"/a/b/", "/a/b"},
+                                      {"/a\\b", "/a\\b"},
+                                      {"C:\\Data\\", "C:/Data"},
+                                      {"x", (folder + "/x").c_str()},
+                                      {"a\\b", (folder + "/a/b").c_str()},
+                                  });
 }
 
 TEST(Path, EveryNameOfTheSystemComesBackUnchanged) {
-    for (const char* name : {"plain", "\xC3\xA9t\xC3\xA9", "\xF0\x9F\x8E\xB5", "latin \xE9 1", "\xC3",
-                             "\xED\xA0\x80", "\xFF\xFE"}) {
+    for (const char* name :
+         {"plain", "\xC3\xA9t\xC3\xA9", "\xF0\x9F\x8E\xB5", "latin \xE9 1", "\xC3", "\xED\xA0\x80", "\xFF\xFE"}) {
         EXPECT_EQ(YToSystemPath(YFromSystemPath(name)), name);
     }
     EXPECT_EQ(YFromSystemPath("\xC3\xA9").UTF16(), u"\u00E9");

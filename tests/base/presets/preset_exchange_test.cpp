@@ -1,8 +1,8 @@
 #include "base/presets/preset_exchange.h"
 
-#include "support/eventually.h"
 #include "base/presets/preset_folder.h"
 #include "base/streams/network/maker_server.h"
+#include "support/eventually.h"
 
 using testing::ElementsAre;
 

@@ -28,7 +28,8 @@
 //
 // The sweep stops at the first failure and tells level, length and gap. It skips levels this processor lacks.
 
-#define LEVELS_OF(name) std::array{&name##_L0, &name##_L1, &name##_L2, &name##_L3, &name##_L4}
+#define LEVELS_OF(name) \
+    std::array { &name##_L0, &name##_L1, &name##_L2, &name##_L3, &name##_L4 }
 
 template <typename Function, typename Check>
 void SweepLevels(const std::array<Function, 5>& levels, Check check, std::vector<int> more_lengths = {}) {
@@ -74,8 +75,10 @@ public:
     ~GuardedVector() {
         for (size_t i = 0; i < kFront; ++i) EXPECT_EQ(Begin()[-1 - ptrdiff_t(i)], std::byte{kMark}) << "before: " << i;
         for (size_t i = 0; i < gap_; ++i) EXPECT_EQ(Begin()[bytes_ + i], std::byte{kMark}) << "behind: " << i;
-        if (room_ == kPage) Spare().push_back(memory_);
-        else munmap(memory_, room_ + kPage);
+        if (room_ == kPage)
+            Spare().push_back(memory_);
+        else
+            munmap(memory_, room_ + kPage);
     }
 
     T* data() { return reinterpret_cast<T*>(Begin()); }
@@ -105,22 +108,26 @@ template <typename... Arguments>
 void ExpectRefusals(const std::array<int32_t (*)(Arguments...), 5>& levels, size_t optional = 0) {
     alignas(16) std::array<std::byte, 64> memory{}, before{};
     const auto valid = [&]<typename T>(T*) {
-        if constexpr (std::is_pointer_v<T>) return reinterpret_cast<T>(memory.data());
-        else return T(2);
+        if constexpr (std::is_pointer_v<T>)
+            return reinterpret_cast<T>(memory.data());
+        else
+            return T(2);
     };
     const auto call_with = [&](auto level, size_t changed, int32_t count) {
         std::tuple<Arguments...> arguments{valid(static_cast<Arguments*>(nullptr))...};
         size_t place = 0;
-        std::apply([&](auto&... argument) {
-            const auto set = [&]<typename T>(T& value) {
-                if constexpr (std::is_same_v<T, int32_t>) value = count;
-                if constexpr (std::is_pointer_v<T>) {
-                    if (place == changed) value = nullptr;
-                }
-                ++place;
-            };
-            (set(argument), ...);
-        }, arguments);
+        std::apply(
+            [&](auto&... argument) {
+                const auto set = [&]<typename T>(T& value) {
+                    if constexpr (std::is_same_v<T, int32_t>) value = count;
+                    if constexpr (std::is_pointer_v<T>) {
+                        if (place == changed) value = nullptr;
+                    }
+                    ++place;
+                };
+                (set(argument), ...);
+            },
+            arguments);
         return std::apply(level, arguments);
     };
     constexpr bool is_pointer[] = {std::is_pointer_v<Arguments>...};

@@ -6,11 +6,11 @@
 #include <csignal>
 #include <cstdlib>
 
-#include "support/eventually.h"
 #include "base/streams/command.h"
 #include "base/streams/documents.h"
 #include "base/streams/failure.h"
 #include "base/streams/temporary_folder.h"
+#include "support/eventually.h"
 
 namespace {
 

@@ -32,7 +32,8 @@ TEST(Resources, FindsPlainAndCompressedOnes) {
     deflater.Finish();
     const std::string size = std::to_string(packed.GetSize());
     const std::string bytes = Package("<x><resources><resourceEq id=Peak offset=2 size=3 hotx=7 /><other/>"
-                                      "<resources id=z offset=5 size=" + size + " compressed=1 /></resources></x>",
+                                      "<resources id=z offset=5 size=" +
+                                          size + " compressed=1 /></resources></x>",
                                       "..abc" + std::string(packed.Bytes()));
     YMemoryStream package(bytes);
     YResources resources;
@@ -101,8 +102,10 @@ TEST(Resources, CarriesTheImagesOfTheFamily) {
     const YXMLItem& last = resources.GetResource("Generallogo").Element();
     EXPECT_EQ(last.GetAttribute("offset").ToInteger() + last.GetAttribute("size").ToInteger(), 40184);
 
-    const struct { YString id; int width, height; } images[] = {
-        {"eqPEAK", 26, 16}, {"eqeqpoint10", 19, 19}, {"MultiBandMute1", 11, 11}, {"Generallogo", 32, 32}};
+    const struct {
+        YString id;
+        int width, height;
+    } images[] = {{"eqPEAK", 26, 16}, {"eqeqpoint10", 19, 19}, {"MultiBandMute1", 11, 11}, {"Generallogo", 32, 32}};
     for (const auto& [id, width, height] : images) {
         const std::string file = Contents(resources, id);
         ASSERT_GT(file.size(), 18u);

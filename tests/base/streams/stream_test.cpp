@@ -85,7 +85,8 @@ TEST(Stream, ReadsTextWithoutControlCharacters) {
 TEST(Stream, WritesTextsAsUTF8) {
     BareStream stream;
     stream.WriteLine(u"a\u20ACb");
-    EXPECT_EQ(stream.bytes, "a\xE2\x82\xAC" "b\n");
+    EXPECT_EQ(stream.bytes, "a\xE2\x82\xAC"
+                            "b\n");
     stream.bytes.clear();
     stream.WriteFiller(-5);
     stream.WriteFiller(2500);
@@ -160,8 +161,12 @@ TEST(MemoryStream, CopiesSharedBytesBeforeItWrites) {
 
 TEST(MemoryStream, StaysInsideItsContents) {
     YMemoryStream stream(std::string_view("0123456789"));
-    const struct { int64_t offset; int32_t origin; int64_t position; } seeks[] = {
-        {-5, 0, 0}, {4, 0, 4}, {3, 1, 7}, {-9, 1, 0}, {5, 2, 10}, {-2, 2, 8}, {INT64_MAX, 1, 10}, {INT64_MIN, 2, 0}};
+    const struct {
+        int64_t offset;
+        int32_t origin;
+        int64_t position;
+    } seeks[] = {{-5, 0, 0}, {4, 0, 4},  {3, 1, 7},          {-9, 1, 0},
+                 {5, 2, 10}, {-2, 2, 8}, {INT64_MAX, 1, 10}, {INT64_MIN, 2, 0}};
     for (const auto& seek : seeks) {
         stream.Seek(seek.offset, seek.origin);
         EXPECT_EQ(stream.GetPosition(), seek.position) << seek.offset << " from " << seek.origin;

@@ -102,7 +102,7 @@ TEST(Number, ReadsWhatItShows) {
     YValueNumber<double> gain(0, -24, 24);
     gain.format = "{+0.2} dB";
     const Reading typed[] = {{"7 dB", 7},  {"-3.5", -3.5}, {"+3.00 dB", 3}, {" 5", 5}, {"1e9", 24},
-                                                {"quiet", 0}, {"2", 2},       {"", 2},         {" ", 2}};
+                             {"quiet", 0}, {"2", 2},       {"", 2},         {" ", 2}};
     for (const auto& [text, number] : typed) {
         gain.SetValueText(text);
         EXPECT_EQ(gain.GetValue(), number) << text.UTF8();

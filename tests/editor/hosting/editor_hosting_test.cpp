@@ -2,12 +2,12 @@
 
 #include <gmock/gmock.h>
 
-#include "base/core/module_identity.h"
-#include "ui/gui/style_settings.h"
 #include "audio/plugin/audio_plugin.h"
 #include "audio/plugin/configuration.h"
-#include "support/screen/screen_test.h"
+#include "base/core/module_identity.h"
 #include "base/streams/files/file_system.h"
+#include "support/screen/screen_test.h"
+#include "ui/gui/style_settings.h"
 #include "ui/styles/textured/textured_style.h"
 
 namespace {

@@ -4,22 +4,22 @@
 #include <set>
 
 #include "audio/adapter/effect_adapter.h"
+#include "audio/modulation/modulation.h"
+#include "base/core/module_identity.h"
+#include "base/values/value.h"
+#include "editor/modulation/modulation_editors.h"
+#include "support/screen/help_check.h"
+#include "support/screen/screen_test.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/containers/tab_set.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/rows/string_list_with_tree.h"
 #include "ui/controls/values/control_value.h"
-#include "base/core/module_identity.h"
-#include "editor/modulation/modulation_editors.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/style.h"
-#include "audio/modulation/modulation.h"
-#include "support/screen/help_check.h"
-#include "support/screen/screen_test.h"
 #include "ui/styles/textured/textured_style.h"
-#include "base/values/value.h"
 
 // A plug-in's strips in a window in memory, in the real skin, and a host that notes which parameters it is told of. With
 // SCREENSHOTS set to a folder, the tests leave their pictures there.

@@ -2,16 +2,16 @@
 
 #include <thread>
 
-#include "ui/controls/basic/check_grid.h"
-#include "support/desktop/x_desktop.h"
+#include "audio/modulation/arp/arp.h"
+#include "audio/modulation/lfo/modulators.h"
+#include "base/streams/clipboard.h"
 #include "editor/modulation/editors_test.h"
 #include "editor/modulation/lfo/midi_reset_panel.h"
 #include "editor/modulation/targets/parameter_selector.h"
-#include "ui/graphs/graph_editor.h"
-#include "audio/modulation/arp/arp.h"
-#include "audio/modulation/lfo/modulators.h"
+#include "support/desktop/x_desktop.h"
 #include "support/plugins/probe_effect.h"
-#include "base/streams/clipboard.h"
+#include "ui/controls/basic/check_grid.h"
+#include "ui/graphs/graph_editor.h"
 
 namespace {
 

@@ -2,6 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include "audio/plugin/effect/effect_protocol.h"
+#include "audio/plugin/effect/group_presets.h"
+#include "editor/panels/effect_containers.h"
+#include "editor/panels/frequency_piano.h"
+#include "support/screen/screen_test.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/piano.h"
 #include "ui/controls/containers/tab_set.h"
@@ -11,11 +16,6 @@
 #include "ui/controls/values/switcher.h"
 #include "ui/controls/values/tracker.h"
 #include "ui/dialogs/presets/preset_user.h"
-#include "editor/panels/effect_containers.h"
-#include "editor/panels/frequency_piano.h"
-#include "audio/plugin/effect/effect_protocol.h"
-#include "audio/plugin/effect/group_presets.h"
-#include "support/screen/screen_test.h"
 #include "ui/styles/textured/textured_style.h"
 
 namespace {

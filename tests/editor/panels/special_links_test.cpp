@@ -3,10 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "editor/modulation/editors_test.h"
-#include "ui/graphs/envelope/envelope_graph.h"
-#include "ui/graphs/graph_editor.h"
 #include "support/plugins/probe_effect.h"
 #include "ui/generators/signal_generator_editor.h"
+#include "ui/graphs/envelope/envelope_graph.h"
+#include "ui/graphs/graph_editor.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
-#include "ui/controls/basic/button.h"
 #include "editor/product/editor_test.h"
 #include "recordings/spectrum_distance.h"
 #include "recordings/wav_writer.h"
+#include "ui/controls/basic/button.h"
 
 namespace {
 

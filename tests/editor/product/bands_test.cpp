@@ -1,8 +1,8 @@
 #include <future>
 #include <thread>
 
-#include "ui/controls/values/control_value.h"
 #include "editor/product/editor_test.h"
+#include "ui/controls/values/control_value.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
-#include "support/desktop/x_desktop.h"
 #include "editor/product/editor_test.h"
+#include "support/desktop/x_desktop.h"
 
 namespace {
 

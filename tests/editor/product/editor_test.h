@@ -3,12 +3,12 @@
 #include <set>
 
 #include "audio/adapter/effect_adapter.h"
-#include "editor/product/product_editor.h"
 #include "audio/formats/shell/create_plugin.h"
-#include "ui/graphs/graph_editor.h"
-#include "ui/gui/caption_button.h"
+#include "editor/product/product_editor.h"
 #include "recordings/noise.h"
 #include "support/screen/screen_test.h"
+#include "ui/graphs/graph_editor.h"
+#include "ui/gui/caption_button.h"
 #include "ui/styles/textured/textured_style.h"
 
 // A plug-in with the product's own controls in a window in memory, in the real skin, and a host that notes what it is

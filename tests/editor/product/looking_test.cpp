@@ -1,10 +1,10 @@
 #include <thread>
 
 #include "editor/equalizer/band_point_graph.h"
-#include "ui/graphs/graph_editor.h"
-#include "support/allocations.h"
 #include "editor/product/shell/shell_test.h"
 #include "recordings/noise.h"
+#include "support/allocations.h"
+#include "ui/graphs/graph_editor.h"
 
 // What an open editor costs the sound and the machine.
 

@@ -3,16 +3,16 @@
 #include <fstream>
 #include <set>
 
+#include "audio/formats/shell/create_plugin.h"
+#include "audio/formats/shell/korvane_plugin.h"
+#include "audio/plugin/audio_plugin.h"
 #include "editor/hosting/editor_hosting.h"
 #include "editor/shell/morph_window.h"
 #include "editor/shell/surround_window.h"
 #include "editor/shell/windows_services.h"
-#include "audio/formats/shell/create_plugin.h"
-#include "audio/formats/shell/korvane_plugin.h"
-#include "ui/gui/documentation/manual.h"
-#include "audio/plugin/audio_plugin.h"
 #include "support/screen/help_check.h"
 #include "support/screen/screen_test.h"
+#include "ui/gui/documentation/manual.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "audio/formats/shell/create_plugin.h"
+#include "editor/modulation/editors_test.h"
+#include "editor/product/editor_test.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/color_box.h"
 #include "ui/controls/rows/list_box.h"
-#include "editor/modulation/editors_test.h"
-#include "audio/formats/shell/create_plugin.h"
 #include "ui/graphs/envelope/envelope_editor.h"
-#include "editor/product/editor_test.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // The product's own owners of presets, each worked through its editor.
 
+#include "editor/product/editor_test.h"
+#include "editor/product/shell/shell_test.h"
 #include "ui/controls/containers/container_with_tab_set.h"
 #include "ui/dialogs/presets/preset_user.h"
 #include "ui/graphs/envelope/envelope_graph.h"
-#include "editor/product/editor_test.h"
-#include "editor/product/shell/shell_test.h"
 
 namespace {
 

@@ -1,3 +1,5 @@
+#include "editor/product/editor_test.h"
+#include "support/screen/help_check.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/containers/container_with_tab_set.h"
@@ -6,8 +8,6 @@
 #include "ui/controls/values/control_value.h"
 #include "ui/controls/values/selector.h"
 #include "ui/gui/style_settings.h"
-#include "editor/product/editor_test.h"
-#include "support/screen/help_check.h"
 
 namespace {
 

@@ -3,14 +3,20 @@
 #include <iomanip>
 #include <sstream>
 
+#include "base/core/exception.h"
+#include "base/core/system_path.h"
+#include "base/platform/file_lock.h"
+#include "base/streams/files/data_paths.h"
+#include "base/streams/files/documentation.h"
+#include "editor/services/services_test.h"
+#include "editor/shell/documentation_timer.h"
+#include "support/screen/help_check.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/progress_window.h"
 #include "ui/controls/rows/string_list_with_tree.h"
 #include "ui/controls/scrolling/scroller.h"
-#include "base/core/exception.h"
-#include "base/core/system_path.h"
 #include "ui/dialogs/color/color_editor.h"
 #include "ui/dialogs/files/directory_dialog.h"
 #include "ui/dialogs/files/file_dialog.h"
@@ -18,8 +24,6 @@
 #include "ui/dialogs/note_window.h"
 #include "ui/dialogs/styles/style_configuration.h"
 #include "ui/dialogs/styles/style_wizard.h"
-#include "editor/services/services_test.h"
-#include "editor/shell/documentation_timer.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/documentation/documentation_context.h"
 #include "ui/gui/documentation/help_text.h"
@@ -27,10 +31,6 @@
 #include "ui/gui/documentation/manual.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/markup/stml.h"
-#include "base/platform/file_lock.h"
-#include "support/screen/help_check.h"
-#include "base/streams/files/data_paths.h"
-#include "base/streams/files/documentation.h"
 
 namespace {
 

@@ -3,14 +3,14 @@
 #include <fstream>
 
 #include "base/core/module_identity.h"
-#include "editor/shell/style_commands.h"
-#include "editor/shell/windows_services.h"
-#include "ui/graphics/bitmap.h"
-#include "ui/gui/style_settings.h"
-#include "support/screen/screen_test.h"
-#include "support/single_quotes.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/xml/xml_item.h"
+#include "editor/shell/style_commands.h"
+#include "editor/shell/windows_services.h"
+#include "support/screen/screen_test.h"
+#include "support/single_quotes.h"
+#include "ui/graphics/bitmap.h"
+#include "ui/gui/style_settings.h"
 
 // The GUI as the plug-in sets it up, at its first start. With SCREENSHOTS set to a folder, the tests leave their
 // pictures there.

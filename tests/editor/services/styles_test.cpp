@@ -1,15 +1,15 @@
 #include <gmock/gmock.h>
 
+#include "base/streams/files/data_paths.h"
+#include "editor/services/services_test.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/values/selector.h"
 #include "ui/dialogs/styles/style_configuration.h"
 #include "ui/dialogs/styles/style_wizard.h"
 #include "ui/dialogs/styles/zoom_steps.h"
-#include "editor/services/services_test.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/style.h"
-#include "base/streams/files/data_paths.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include <typeindex>
 
-#include "ui/controls/values/control_value.h"
-#include "ui/controls/values/xml_values.h"
 #include "base/core/exception.h"
 #include "editor/services/services_test.h"
 #include "editor/shell/xml_vocabulary.h"
+#include "ui/controls/values/control_value.h"
+#include "ui/controls/values/xml_values.h"
 #include "ui/gui/layout/layouts.h"
 
 namespace {

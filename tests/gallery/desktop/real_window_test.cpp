@@ -4,18 +4,18 @@
 
 #include <cmath>
 
+#include "base/core/module.h"
+#include "base/core/threads/gui_thread.h"
+#include "base/values/frequency.h"
+#include "base/values/unit_values.h"
+#include "support/desktop/x_desktop.h"
+#include "support/eventually.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/knob.h"
-#include "base/core/module.h"
-#include "base/core/threads/gui_thread.h"
-#include "support/desktop/x_desktop.h"
-#include "support/eventually.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/windows.h"
 #include "ui/styles/textured/textured_style.h"
-#include "base/values/frequency.h"
-#include "base/values/unit_values.h"
 #include "ui/windowing/window_system.h"
 
 namespace {

@@ -2,6 +2,9 @@
 
 #include <random>
 
+#include "base/streams/xml/xml_item.h"
+#include "gallery/pages.h"
+#include "support/screen/screen_test.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/basic/piano.h"
@@ -9,9 +12,6 @@
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/rows/tree_control.h"
 #include "ui/controls/text/edit.h"
-#include "gallery/pages.h"
-#include "support/screen/screen_test.h"
-#include "base/streams/xml/xml_item.h"
 #include "ui/styles/textured/textured_style.h"
 
 namespace {

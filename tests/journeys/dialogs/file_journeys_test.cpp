@@ -1,10 +1,10 @@
 #include <fstream>
 
+#include "audio/product/veltrim_effect.h"
+#include "journeys/journey.h"
+#include "recordings/wav_writer.h"
 #include "ui/controls/text/edit.h"
 #include "ui/dialogs/files/file_selector.h"
-#include "journeys/journey.h"
-#include "audio/product/veltrim_effect.h"
-#include "recordings/wav_writer.h"
 
 // The file dialog and the boxes under real keys and a real window manager.
 

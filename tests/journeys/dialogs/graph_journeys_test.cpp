@@ -1,14 +1,14 @@
 #include <cmath>
 #include <cstring>
 
+#include "audio/product/veltrim_effect.h"
+#include "journeys/journey.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/values/selector.h"
 #include "ui/graphs/envelope/envelope_graph.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/window_data.h"
 #include "ui/gui/windows.h"
-#include "journeys/journey.h"
-#include "audio/product/veltrim_effect.h"
 #include "ui/windowing/system_window.h"
 
 // Graphs and meters under a real pointer. What is dragged is the matching's transformation.

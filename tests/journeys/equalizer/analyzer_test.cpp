@@ -1,5 +1,5 @@
-#include "ui/graphs/graph_editor.h"
 #include "journeys/equalizer/equalizer_journey.h"
+#include "ui/graphs/graph_editor.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
-#include "ui/controls/basic/piano.h"
 #include "journeys/equalizer/equalizer_journey.h"
+#include "ui/controls/basic/piano.h"
 
 // The band window, the list of bands, and listening.
 

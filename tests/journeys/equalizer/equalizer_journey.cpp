@@ -1,12 +1,12 @@
 #include "journeys/equalizer/equalizer_journey.h"
 
 #include "audio/analyzer/stored_spectrum.h"
-#include "ui/controls/basic/button.h"
-#include "ui/controls/menus/menu.h"
-#include "ui/gui/layout/layout.h"
 #include "audio/product/veltrim_effect.h"
 #include "recordings/spectrum_distance.h"
 #include "recordings/wav_writer.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/menus/menu.h"
+#include "ui/gui/layout/layout.h"
 
 void EqualizerJourney::Reload() {
     const auto project = plugin->Save();

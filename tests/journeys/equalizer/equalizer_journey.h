@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "journeys/journey.h"
 #include "audio/product/product_settings.h"
+#include "journeys/journey.h"
 
 // What the journeys through the equalizer's own part of the editor share. It begins with the editor open.
 class EqualizerJourney : public Journey {

@@ -1,5 +1,5 @@
-#include "support/host/vst3_host.h"
 #include "journeys/equalizer/equalizer_journey.h"
+#include "support/host/vst3_host.h"
 
 // Opening, equalizing and dragging, in both editions and formats.
 

@@ -1,8 +1,8 @@
 #include <fstream>
 #include <future>
 
-#include "ui/graphs/graph_editor.h"
 #include "journeys/equalizer/equalizer_journey.h"
+#include "ui/graphs/graph_editor.h"
 
 // The other ways to an analysis, and the settings of the matching.
 

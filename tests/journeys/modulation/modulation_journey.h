@@ -1,9 +1,9 @@
 #pragma once
 
+#include "journeys/journey.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/values/knob.h"
 #include "ui/graphs/graph_editor.h"
-#include "journeys/journey.h"
 
 // A user in front of the strips of multiparameters and modulators: the product's, or those of the library that has all.
 class ModulationJourney : public Journey {

@@ -1,7 +1,7 @@
 #include <cmath>
 
-#include "ui/controls/basic/check_grid.h"
 #include "journeys/modulation/modulation_journey.h"
+#include "ui/controls/basic/check_grid.h"
 
 namespace {
 

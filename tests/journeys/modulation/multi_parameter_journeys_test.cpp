@@ -1,7 +1,7 @@
 #include <cmath>
 
-#include "ui/controls/rows/tree_control.h"
 #include "journeys/modulation/modulation_journey.h"
+#include "ui/controls/rows/tree_control.h"
 
 namespace {
 

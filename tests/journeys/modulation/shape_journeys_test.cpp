@@ -1,9 +1,9 @@
 #include <complex>
 #include <sstream>
 
-#include "ui/dialogs/files/file_selector.h"
 #include "journeys/modulation/modulation_journey.h"
 #include "support/screen/rim_distance.h"
+#include "ui/dialogs/files/file_selector.h"
 
 // What the editor of a modulator's shape shows, against the parameter that the host records.
 

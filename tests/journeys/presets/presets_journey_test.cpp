@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "journeys/journey.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/rows/tree_control.h"
-#include "journeys/journey.h"
 
 // The plug-in's presets, in both editions.
 

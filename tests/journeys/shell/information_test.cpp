@@ -2,10 +2,10 @@
 #include <poll.h>
 #include <sys/socket.h>
 
-#include "journeys/shell/shell_journey.h"
 #include "audio/plugin/configuration.h"
 #include "base/presets/preset_manager.h"
 #include "base/streams/temporary_folder.h"
+#include "journeys/shell/shell_journey.h"
 
 // The information menu, and all that goes to the maker's server.
 

@@ -1,7 +1,7 @@
-#include "ui/controls/values/knob.h"
-#include "journeys/shell/shell_journey.h"
 #include "audio/product/veltrim_effect.h"
 #include "base/streams/temporary_folder.h"
+#include "journeys/shell/shell_journey.h"
+#include "ui/controls/values/knob.h"
 
 // The meters, the menu behind "Settings", and the easy screen.
 

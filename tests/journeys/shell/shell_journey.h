@@ -6,11 +6,11 @@
 #include <fstream>
 
 #include "audio/adapter/effect_adapter.h"
+#include "journeys/journey.h"
+#include "support/screen/control_search.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/values/selector.h"
-#include "journeys/journey.h"
-#include "support/screen/control_search.h"
 
 // A journey through what stands around the equalizer. Band 6 at 1 kHz tells the ear which settings are live.
 class ShellJourney : public Journey {

@@ -1,7 +1,7 @@
-#include "support/host/vst3_host.h"
-#include "journeys/shell/shell_journey.h"
 #include "base/presets/preset_library.h"
 #include "base/presets/preset_manager.h"
+#include "journeys/shell/shell_journey.h"
+#include "support/host/vst3_host.h"
 
 // What the toolbar and the caption do around the effect.
 

@@ -19,7 +19,8 @@ Audio Host::Render(const Audio& input, std::vector<int> block_sizes) {
 
     std::vector<float*> inputs(channels.size()), outputs(output.size());
     for (size_t done = 0, block = 0; done < length; ++block) {
-        const auto count = std::min<size_t>(static_cast<size_t>(block_sizes[block % block_sizes.size()]), length - done);
+        const auto count =
+            std::min<size_t>(static_cast<size_t>(block_sizes[block % block_sizes.size()]), length - done);
         std::transform(channels.begin(), channels.end(), inputs.begin(), [&](auto& c) { return c.data() + done; });
         std::transform(output.begin(), output.end(), outputs.begin(), [&](auto& c) { return c.data() + done; });
         Process(inputs.data(), outputs.data(), static_cast<int>(count));

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "support/host/host.h"
 #include "base/platform/linux/x11/connection.h"
+#include "support/host/host.h"
 
 // A host's top-level window with a plug-in's editor in it, on a connection of its own. Each follows the other's size.
 class HostWindow {

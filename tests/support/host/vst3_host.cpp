@@ -120,9 +120,7 @@ Event ToEvent(const MIDIMessage& message) {
             event.type = kNoteOffEvent;
             event.noteOff = {channel, pitch, velocity, -1, 0};
             break;
-        default:
-            event.type = kDataEvent;
-            event.data = {3, 0, message.bytes.data()};
+        default: event.type = kDataEvent; event.data = {3, 0, message.bytes.data()};
     }
     return event;
 }

@@ -1,8 +1,8 @@
+#include "audio/formats/shell/create_plugin.h"
 #include "base/core/module_identity.h"
 #include "editor/adapter/adapter_editor.h"
 #include "editor/hosting/editor_hosting.h"
 #include "editor/shell/windows_services.h"
-#include "audio/formats/shell/create_plugin.h"
 #include "support/plugins/probe_effect.h"
 
 std::unique_ptr<YAudioPlugin> CreatePluginObject() {

@@ -2,8 +2,8 @@
 
 #include <thread>
 
-#include "editor/hosting/editor_hosting.h"
 #include "audio/formats/shell/create_plugin.h"
+#include "editor/hosting/editor_hosting.h"
 #include "ui/graphics/drawer.h"
 #include "ui/gui/window_data.h"
 #include "ui/gui/windows.h"

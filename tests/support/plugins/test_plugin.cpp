@@ -4,8 +4,8 @@
 #include <cstring>
 
 #include "audio/formats/shell/create_plugin.h"
-#include "audio/plugin/processing/channel_groups.h"
 #include "audio/plugin/parameters/parameter_info.h"
+#include "audio/plugin/processing/channel_groups.h"
 
 namespace {
 
@@ -25,7 +25,9 @@ public:
         return index == 0 ? YString("Gain") : YString("A parameter with a longer name");
     }
     YString GetParameterValueName(int32_t index) override { return YString::FromDouble(values[index], 2); }
-    YString GetParameterUnitsName(int32_t index) override { return index == 0 ? u"%" : u"12345678901234567890123\u00B0"; }
+    YString GetParameterUnitsName(int32_t index) override {
+        return index == 0 ? u"%" : u"12345678901234567890123\u00B0";
+    }
 
     std::array<YSharedValue, kCount> values = {1.0, 0.5};
 };
@@ -34,7 +36,8 @@ TestPlugin::TestPlugin(int32_t channels_per_group, int32_t input_groups, int32_t
     description_.product_name = "Test plug-in";
     description_.version_number = 0x10203;
     description_.channels_per_group = channels_per_group;
-    for (int32_t i = 0; i < input_groups * channels_per_group; ++i) description_.input_names.Append("In " + YString::FromInt(i + 1));
+    for (int32_t i = 0; i < input_groups * channels_per_group; ++i)
+        description_.input_names.Append("In " + YString::FromInt(i + 1));
     for (int32_t i = 0; i < output_groups * channels_per_group; ++i) {
         description_.output_names.Append("Out " + YString::FromInt(i + 1));
     }
@@ -58,7 +61,8 @@ bool TestPlugin::StoreToChunk(std::vector<uint8_t>& chunk) {
 
 bool TestPlugin::LoadFromChunk(const uint8_t* data, size_t size) {
     std::array<double, Parameters::kCount> values;
-    if (size != sizeof kChunkStart + sizeof values || !std::equal(std::begin(kChunkStart), std::end(kChunkStart), data)) {
+    if (size != sizeof kChunkStart + sizeof values ||
+        !std::equal(std::begin(kChunkStart), std::end(kChunkStart), data)) {
         return false;
     }
     std::memcpy(values.data(), data + sizeof kChunkStart, sizeof values);

@@ -22,7 +22,7 @@ public:
 
     // For tests in the same process
     int32_t latency = 0;
-    bool broken = false;  // every block fails
+    bool broken = false;                // every block fails
     std::atomic<int32_t> prepared = 0;  // how often
     int32_t prepared_channels = 0;
     std::array<float, 2> side_chain = {};  // the first samples of its pair in the last block

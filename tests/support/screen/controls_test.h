@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/controls/scrolling/scroll_bar.h"
 #include "support/screen/screen_test.h"
+#include "ui/controls/scrolling/scroll_bar.h"
 
 // ScreenTest for the rooms from controls/ on: its plain style also works scroll bars, whose arrows are 10 pixels long.
 class ControlsTest : public ScreenTest {

@@ -2,8 +2,8 @@
 
 #include <deque>
 
-#include "ui/graphics/bitmap.h"
 #include "base/platform/display.h"
+#include "ui/graphics/bitmap.h"
 
 struct Desktop;
 

@@ -1,7 +1,7 @@
 #include "support/screen/plain_style.h"
 
-#include "ui/gui/control/control.h"
 #include "base/streams/resources.h"
+#include "ui/gui/control/control.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "support/screen/screen_test.h"
 
-#include "ui/gui/window_data.h"
 #include "support/screen/control_search.h"
+#include "ui/gui/window_data.h"
 #include "ui/windowing/window_system.h"
 
 ScreenTest::ScreenTest(YWindowsServices services) {

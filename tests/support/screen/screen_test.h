@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "ui/gui/windows.h"
 #include "support/screen/plain_style.h"
 #include "support/screen/screen.h"
+#include "ui/gui/windows.h"
 
 // The fixture for all that has controls: a Screen with a GUI manager.
 //

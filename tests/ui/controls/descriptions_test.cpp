@@ -1,5 +1,6 @@
 // What the attributes of a description make of a control. Lists, trees, menus and edits have theirs among their tests.
 
+#include "base/streams/documents.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/basic/progress_bar.h"
@@ -8,7 +9,6 @@
 #include "ui/controls/scrolling/zoomer.h"
 #include "ui/controls/values/knob.h"
 #include "ui/controls/window_test.h"
-#include "base/streams/documents.h"
 
 namespace {
 

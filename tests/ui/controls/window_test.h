@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "ui/gui/layout/layouts.h"
-#include "support/screen/controls_test.h"
 #include "base/streams/xml/xml_item.h"
+#include "support/screen/controls_test.h"
+#include "ui/gui/layout/layouts.h"
 
 // A window whose controls stand in a column, at least 300 pixels wide.
 class WindowTest : public ControlsTest, public YEventTarget {

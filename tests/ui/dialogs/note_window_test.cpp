@@ -1,9 +1,9 @@
 #include "ui/dialogs/note_window.h"
 
 #include "base/core/exception.h"
+#include "base/streams/command.h"
 #include "ui/dialogs/skinned_test.h"
 #include "ui/gui/content.h"
-#include "base/streams/command.h"
 
 namespace {
 

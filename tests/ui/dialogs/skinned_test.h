@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "ui/gui/caption_button.h"
 #include "support/screen/screen_test.h"
+#include "ui/gui/caption_button.h"
 #include "ui/styles/textured/textured_style.h"
 
 // A screen in the real skin, which alone gives captions their buttons. With SCREENSHOTS set to a folder, the tests

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "support/screen/screen_test.h"
 #include "base/streams/xml/xml_item.h"
+#include "support/screen/screen_test.h"
 
 namespace {
 

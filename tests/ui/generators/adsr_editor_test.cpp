@@ -2,10 +2,10 @@
 
 #include <thread>
 
-#include "ui/controls/values/selector.h"
 #include "base/core/text/unit_texts.h"
 #include "base/core/text/value_texts.h"
 #include "support/screen/rim_distance.h"
+#include "ui/controls/values/selector.h"
 #include "ui/generators/editors_test.h"
 
 namespace {

@@ -2,12 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include "support/screen/help_check.h"
+#include "support/screen/screen_test.h"
 #include "ui/controls/values/control_value.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/content.h"
-#include "support/screen/help_check.h"
-#include "support/screen/screen_test.h"
 #include "ui/styles/textured/textured_style.h"
 
 // A window for one editor, in the real skin. With SCREENSHOTS set to a folder, the tests leave their pictures there.

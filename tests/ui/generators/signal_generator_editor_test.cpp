@@ -7,19 +7,19 @@
 #include <set>
 #include <thread>
 
+#include "base/core/exception.h"
+#include "base/streams/memory_stream.h"
+#include "base/streams/xml/xml_item.h"
+#include "support/screen/rim_distance.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/text/edit.h"
-#include "base/core/exception.h"
 #include "ui/dialogs/files/file_dialog.h"
-#include "ui/gui/documentation/documentation_context.h"
-#include "support/screen/rim_distance.h"
 #include "ui/generators/advanced_editor.h"
 #include "ui/generators/audio_file_prompt.h"
 #include "ui/generators/editors_test.h"
 #include "ui/generators/harmonics_generator_editor.h"
 #include "ui/generators/step_editor.h"
-#include "base/streams/memory_stream.h"
-#include "base/streams/xml/xml_item.h"
+#include "ui/gui/documentation/documentation_context.h"
 
 namespace {
 

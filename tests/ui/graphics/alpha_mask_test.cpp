@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "ui/graphics/pictures.h"
-#include "support/processor_time.h"
 #include "base/streams/failure.h"
+#include "support/processor_time.h"
+#include "ui/graphics/pictures.h"
 
 namespace {
 

@@ -6,11 +6,11 @@
 #include <climits>
 #include <cmath>
 
-#include "ui/graphics/alpha_mask.h"
-#include "ui/graphics/pictures.h"
 #include "support/allocations.h"
 #include "support/processor_time.h"
 #include "support/recording_drawer.h"
+#include "ui/graphics/alpha_mask.h"
+#include "ui/graphics/pictures.h"
 
 namespace {
 

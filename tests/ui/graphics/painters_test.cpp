@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "base/core/exception.h"
+#include "support/recording_drawer.h"
 #include "ui/graphics/fitted_image.h"
 #include "ui/graphics/frame_painter.h"
-#include "support/recording_drawer.h"
 
 namespace {
 

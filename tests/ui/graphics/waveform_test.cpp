@@ -5,8 +5,8 @@
 #include <cmath>
 
 #include "base/dsp/audio_files/sample_buffer.h"
-#include "ui/graphics/pictures.h"
 #include "base/streams/failure.h"
+#include "ui/graphics/pictures.h"
 
 namespace {
 

@@ -2,12 +2,12 @@
 
 #include <cmath>
 
+#include "base/streams/xml/xml_item.h"
+#include "support/allocations.h"
 #include "ui/controls/scrolling/zoomer.h"
 #include "ui/graphics/drawer_to_bitmap.h"
 #include "ui/graphs/graph_test.h"
 #include "ui/gui/drawer_using_style.h"
-#include "support/allocations.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

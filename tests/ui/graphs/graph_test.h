@@ -2,10 +2,10 @@
 
 #include <functional>
 
+#include "support/screen/controls_test.h"
 #include "ui/graphs/axis/axis_renderers.h"
 #include "ui/graphs/function_graph.h"
 #include "ui/graphs/graph_editor.h"
-#include "support/screen/controls_test.h"
 
 class Formula : public YFunctionGraph {
 public:

@@ -3,8 +3,10 @@
 #include <cfloat>
 #include <cmath>
 
-#include "ui/controls/scrolling/zoomer.h"
 #include "base/dsp/audio_files/sample_buffer.h"
+#include "base/streams/xml/storable.h"
+#include "base/streams/xml/xml_item.h"
+#include "ui/controls/scrolling/zoomer.h"
 #include "ui/graphics/drawer_to_bitmap.h"
 #include "ui/graphs/audio_image_graph.h"
 #include "ui/graphs/enabled_point.h"
@@ -13,8 +15,6 @@
 #include "ui/graphs/line_graph.h"
 #include "ui/graphs/steps/bar_graph.h"
 #include "ui/gui/drawer_using_style.h"
-#include "base/streams/xml/storable.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

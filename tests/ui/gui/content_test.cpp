@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "base/core/exception.h"
-#include "support/recording_drawer.h"
 #include "base/streams/xml/xml_item.h"
+#include "support/recording_drawer.h"
 
 namespace {
 

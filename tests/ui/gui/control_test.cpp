@@ -5,13 +5,13 @@
 #include <thread>
 
 #include "base/core/system_path.h"
+#include "base/streams/xml/xml_item.h"
+#include "support/screen/screen_test.h"
 #include "ui/graphics/drawer.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/invalidator.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/window_data.h"
-#include "support/screen/screen_test.h"
-#include "base/streams/xml/xml_item.h"
 #include "ui/windowing/window_system.h"
 
 using testing::ElementsAre;

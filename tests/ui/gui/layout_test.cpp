@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "ui/gui/layout/layouts.h"
-#include "support/screen/screen_test.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/xml/xml_item.h"
+#include "support/screen/screen_test.h"
+#include "ui/gui/layout/layouts.h"
 
 namespace {
 

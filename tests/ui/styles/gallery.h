@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/values/unit_values.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/basic/panel.h"
@@ -14,7 +15,6 @@
 #include "ui/controls/values/selector.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/layout/layouts.h"
-#include "base/values/unit_values.h"
 
 // A window with a control of every kind that the style has a skin for.
 class Gallery : public YWindow {

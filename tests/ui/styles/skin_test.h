@@ -2,10 +2,10 @@
 
 #include <fstream>
 
-#include "ui/gui/style_settings.h"
-#include "support/screen/screen_test.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/file_stream.h"
+#include "support/screen/screen_test.h"
+#include "ui/gui/style_settings.h"
 #include "ui/styles/installed_styles.h"
 #include "ui/styles/textured/textured_style.h"
 

@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "base/core/message_box.h"
-#include "ui/graphics/drawer.h"
 #include "support/screen/screen.h"
+#include "ui/graphics/drawer.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <cstring>
 #include <utility>
 
-#include "base/core/boundary.h"
 #include "audio/formats/aax/gui.h"
 #include "audio/formats/aax/stem_formats.h"
+#include "base/core/boundary.h"
 
 // An instance's life, and its state.
 

@@ -1,9 +1,9 @@
 #include "audio/formats/aax/description.h"
 
-#include "base/core/boundary.h"
 #include "audio/formats/aax/gui.h"
 #include "audio/formats/aax/stem_formats.h"
 #include "audio/formats/shell/maker.h"
+#include "base/core/boundary.h"
 
 namespace Aax {
 

@@ -1,9 +1,9 @@
 #include <charconv>
 #include <cmath>
 
+#include "audio/formats/aax/gui.h"
 #include "base/core/boundary.h"
 #include "base/core/memory/buffer.h"
-#include "audio/formats/aax/gui.h"
 #include "base/platform/clock.h"
 
 // The parameters as the host lists them: its master bypass, then the plug-in's.

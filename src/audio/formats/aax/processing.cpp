@@ -1,9 +1,9 @@
 #include <utility>
 
-#include "base/core/boundary.h"
 #include "audio/formats/aax/adapter.h"
 #include "audio/formats/shell/transport.h"
 #include "audio/plugin/processing/channel_groups.h"
+#include "base/core/boundary.h"
 
 // The audio thread's side.
 

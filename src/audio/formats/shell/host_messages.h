@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
-#include "base/core/threads/lock.h"
 #include "audio/plugin/editor_size.h"
+#include "base/core/threads/lock.h"
 
 // What the plug-in tells the host. Hosts listen on their user-interface thread, and ours must never wait for them, so
 // what arises elsewhere waits here until that thread comes by. Any thread may call but the audio thread. `now` is in

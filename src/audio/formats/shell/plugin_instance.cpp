@@ -2,9 +2,9 @@
 
 #include <utility>
 
+#include "audio/formats/shell/host_keys.h"
 #include "base/core/boundary.h"
 #include "base/core/threads/gui_thread.h"
-#include "audio/formats/shell/host_keys.h"
 
 YPluginInstance::YPluginInstance(YPluginCreator create_plugin)
     : module_(YGetModule()), plugin_(module_ ? create_plugin() : nullptr) {

@@ -5,9 +5,9 @@
 #include <memory>
 #include <span>
 
-#include "base/core/module.h"
 #include "audio/formats/shell/create_plugin.h"
 #include "audio/formats/shell/host_messages.h"
+#include "base/core/module.h"
 
 // A plug-in as every format holds it: with the module, its messages to the host, and the road from the host's threads
 // to the GUI thread. Once there is an editor, all that replaces settings runs there, between two of its events. Not for
@@ -56,6 +56,6 @@ private:
     std::shared_ptr<YModule> module_;
     std::unique_ptr<YAudioPlugin> plugin_;
     std::atomic<bool> has_editor_ = false;
-    YLock direct_work_lock_;  // held by what still runs on a thread of the host's; the first editor waits for it
+    YLock direct_work_lock_;   // held by what still runs on a thread of the host's; the first editor waits for it
     YEditorSize agreed_size_;  // with the host; the GUI thread's
 };

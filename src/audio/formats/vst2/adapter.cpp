@@ -5,9 +5,9 @@
 #include <cmath>
 #include <thread>
 
+#include "audio/formats/shell/transport.h"
 #include "base/core/boundary.h"
 #include "base/core/threads/gui_thread.h"
-#include "audio/formats/shell/transport.h"
 #include "base/platform/clock.h"
 #include "base/platform/thread.h"
 

@@ -57,7 +57,8 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
         // Processing
         case effSetSampleRate: SetSampleRate(opt); return 0;
         case effSetBlockSize:
-            plugin_->HostSetup().longest_block = static_cast<int32_t>(std::clamp<intptr_t>(value, 1, kLongestPreparedBlock));
+            plugin_->HostSetup().longest_block =
+                static_cast<int32_t>(std::clamp<intptr_t>(value, 1, kLongestPreparedBlock));
             return 0;
         case effSetSpeakerArrangement:
             return SetSpeakerArrangement(reinterpret_cast<const VstSpeakerArrangement*>(value),
@@ -138,9 +139,7 @@ bool YAudioPluginVSTAdapter::GetPinProperties(const YStringList& names, int32_t 
             pin.flags = kVstPinIsActive | kVstPinIsStereo;
             pin.arrangementType = kSpeakerArrStereo;
             break;
-        default:
-            pin.flags = kVstPinIsActive | kVstPinUseSpeaker;
-            pin.arrangementType = kSpeakerArr80Music;
+        default: pin.flags = kVstPinIsActive | kVstPinUseSpeaker; pin.arrangementType = kSpeakerArr80Music;
     }
     return true;
 }

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "base/core/threads/lock.h"
 #include "audio/formats/vst2/abi.h"
+#include "base/core/threads/lock.h"
 
 namespace Vst2 {
 

@@ -2,9 +2,9 @@
 #include <bit>
 #include <cmath>
 
-#include "base/core/boundary.h"
 #include "audio/formats/vst3/editor_view.h"
 #include "audio/formats/vst3/text.h"
+#include "base/core/boundary.h"
 
 // What the host sets up before it processes: buses, sample rate and state.
 

@@ -1,10 +1,10 @@
 #include <algorithm>
 
+#include "audio/formats/vst3/adapter.h"
+#include "audio/formats/vst3/text.h"
 #include "base/core/boundary.h"
 #include "base/core/text/case_folding.h"
 #include "base/core/threads/gui_thread.h"
-#include "audio/formats/vst3/adapter.h"
-#include "audio/formats/vst3/text.h"
 #include "base/platform/clock.h"
 
 // The parameters as the host lists them: the plug-in's, the bypass switch, and one for each MIDI controller, because

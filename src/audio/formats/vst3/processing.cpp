@@ -2,9 +2,9 @@
 #include <array>
 #include <cmath>
 
-#include "base/core/boundary.h"
 #include "audio/formats/shell/transport.h"
 #include "audio/formats/vst3/adapter.h"
+#include "base/core/boundary.h"
 
 // The audio thread's side.
 
@@ -91,9 +91,10 @@ void YAudioPluginVST3Adapter::ProcessEvents(IEventList& events) {
     const auto process_note = [&](const Event& event, const auto& note, YMIDINoteEvent::Kind kind) {
         if (note.channel < 0 || note.channel > 15 || note.pitch < 0 || note.pitch > 127) return;
         const double time = event.sampleOffset * transport.tempo / (sample_rate_ * 60) + transport.position;
-        plugin_->ProcessNotePerform({event.sampleOffset, plugin_->Description().wants_transport ? time : 0,
-                                     static_cast<int8_t>(note.channel), static_cast<int8_t>(note.pitch), kind,
-                                     note.velocity}, true);
+        plugin_->ProcessNotePerform(
+            {event.sampleOffset, plugin_->Description().wants_transport ? time : 0, static_cast<int8_t>(note.channel),
+             static_cast<int8_t>(note.pitch), kind, note.velocity},
+            true);
     };
     for (int32_t i = 0; i < events.getEventCount(); ++i) {
         Event event;
@@ -149,8 +150,7 @@ void YAudioPluginVST3Adapter::GenerateMIDIEvent(int32_t offset, const uint8_t* m
             event.type = kNoteOffEvent;
             event.noteOff = {channel, pitch, velocity, -1, 0};
             break;
-        default:
-            return;
+        default: return;
     }
     midi_output_.push_back(event);
 }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/core/text/string.h"
 #include "audio/formats/vst3/abi.h"
+#include "base/core/text/string.h"
 
 namespace Vst3 {
 

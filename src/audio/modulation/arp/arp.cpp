@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "base/core/random.h"
 #include "audio/plugin/parameters/parameter.h"
 #include "audio/plugin/parameters/stored_description.h"
+#include "base/core/random.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "audio/modulation/lfo/lfo.h"
 
-#include "audio/plugin/processing/channel_groups.h"
 #include "audio/plugin/parameters/parameter.h"
+#include "audio/plugin/processing/channel_groups.h"
 #include "audio/plugin/special/envelope_parameters.h"
 
 using V = YLFOValue;

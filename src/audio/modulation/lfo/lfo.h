@@ -2,11 +2,11 @@
 
 #include <optional>
 
-#include "base/dsp/generator/signal_generator.h"
 #include "audio/modulation/lfo/lfo_sources.h"
 #include "audio/modulation/lfo/sync_settings.h"
 #include "audio/modulation/targets/target_list.h"
 #include "audio/plugin/special/generator_parameters.h"
+#include "base/dsp/generator/signal_generator.h"
 #include "base/presets/preset_manager.h"
 
 // A piece of a block, as all modulators get it.

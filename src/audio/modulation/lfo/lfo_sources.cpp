@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "base/dsp/catmull_rom.h"
 #include "audio/plugin/processing/channel_groups.h"
+#include "base/dsp/catmull_rom.h"
 
 using V = YLFOValue;
 

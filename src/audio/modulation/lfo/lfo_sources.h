@@ -2,13 +2,13 @@
 
 #include <span>
 
+#include "audio/modulation/lfo/lfo_options.h"
+#include "audio/modulation/lfo/lfo_values.h"
+#include "audio/modulation/lfo/side_chain_filter.h"
 #include "base/dsp/envelopes/adsr.h"
 #include "base/dsp/follower/follower.h"
 #include "base/dsp/spectral/note_snapper.h"
 #include "base/dsp/spectral/pitch_detector.h"
-#include "audio/modulation/lfo/lfo_options.h"
-#include "audio/modulation/lfo/lfo_values.h"
-#include "audio/modulation/lfo/side_chain_filter.h"
 
 // What a modulator can follow instead of its oscillator. Each gives one value from 0 to 1 for a piece of a block. They
 // run under the processing lock; only Prepare allocates.

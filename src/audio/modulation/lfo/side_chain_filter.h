@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "base/dsp/filters/filter_cascade.h"
 #include "audio/equalizer/side_chain_equalizer.h"
+#include "base/dsp/filters/filter_cascade.h"
 
 struct YSideChainSettings {
     void Store(const YStoreContext& context);  // both ways

@@ -2,9 +2,9 @@
 
 #include <optional>
 
-#include "base/dsp/midi_processor.h"
 #include "audio/modulation/modes.h"
 #include "audio/plugin/parameters/parameter_info.h"
+#include "base/dsp/midi_processor.h"
 #include "base/streams/xml/storable.h"
 
 class YAudioPlugin;

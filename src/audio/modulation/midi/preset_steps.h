@@ -3,8 +3,8 @@
 #include <array>
 #include <atomic>
 
-#include "base/core/events/event.h"
 #include "audio/plugin/parameters/parameter_info.h"
+#include "base/core/events/event.h"
 #include "base/streams/xml/storable.h"
 
 class YAudioPlugin;

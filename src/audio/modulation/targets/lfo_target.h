@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/dsp/envelopes/envelope_computer.h"
 #include "audio/modulation/targets/target_range.h"
+#include "base/dsp/envelopes/envelope_computer.h"
 
 class YAudioPlugin;
 

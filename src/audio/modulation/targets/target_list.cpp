@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "audio/modulation/multi/multi_parameter_target.h"
 #include "base/core/random.h"
 #include "base/core/text/format.h"
 #include "base/core/threads/shared.h"
-#include "audio/modulation/multi/multi_parameter_target.h"
 #include "base/values/units.h"
 
 namespace {

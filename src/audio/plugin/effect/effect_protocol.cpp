@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/dsp/generator/signal_generator.h"
 #include "audio/plugin/effect/group_presets.h"
+#include "base/dsp/generator/signal_generator.h"
 
 // --- the effect's side ---
 
@@ -20,8 +20,7 @@ int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet& a) {
             { const YLockGuard last_block(Lock()); }
             delete this;
             return 0;
-        case YOperation::Information:
-            return reinterpret_cast<int64_t>(&info_);
+        case YOperation::Information: return reinterpret_cast<int64_t>(&info_);
         case YOperation::ParameterChanged: {
             const int32_t index = a[0].Int();
             ParameterChanged(index);
@@ -34,42 +33,30 @@ int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet& a) {
             editor_.reset();
             if (editor_factory_) editor_ = editor_factory_(*this, a[0].Pointer<void>());
             return 0;
-        case YOperation::EditorClosed:
-            editor_.reset();
-            return 0;
+        case YOperation::EditorClosed: editor_.reset(); return 0;
         case YOperation::ProcessUpdate:
             if (editor_) editor_->Update();
             return 0;
-        case YOperation::StoreState:
-            StoreState(*a[0].Pointer<YXMLItem>());
-            return 0;
-        case YOperation::LoadState:
-            LoadState(*a[0].Pointer<YXMLItem>());
-            return 0;
-        case YOperation::Randomize:
-            Randomize(*a[0].Pointer<double>());
-            return 0;
+        case YOperation::StoreState: StoreState(*a[0].Pointer<YXMLItem>()); return 0;
+        case YOperation::LoadState: LoadState(*a[0].Pointer<YXMLItem>()); return 0;
+        case YOperation::Randomize: Randomize(*a[0].Pointer<double>()); return 0;
         case YOperation::Prepare: {
             const int32_t status = Prepare(a[0].Int(), *a[1].Pointer<double>());
             FullUpdate();
             return status;
         }
         case YOperation::ProcessBlock:
-            ProcessBlock(a[0].Pointer<const YTimingRecord>(), a[1].Pointer<float*>(), a[2].Pointer<float*>(), a[3].Int());
+            ProcessBlock(a[0].Pointer<const YTimingRecord>(), a[1].Pointer<float*>(), a[2].Pointer<float*>(),
+                         a[3].Int());
             return 0;
-        case YOperation::Latency:
-            return GetLatency();
-        case YOperation::TailLength:
-            return GetTailLength();
-        case YOperation::AudioValue:
-            return 1;
+        case YOperation::Latency: return GetLatency();
+        case YOperation::TailLength: return GetTailLength();
+        case YOperation::AudioValue: return 1;
         case YOperation::InformationRead:
         case YOperation::UpdatePresetCaptions:
         case YOperation::Nothing:
-        case YOperation::SetAudioValue:
-            return 0;
-        default:
-            return -1;
+        case YOperation::SetAudioValue: return 0;
+        default: return -1;
     }
 }
 
@@ -91,27 +78,20 @@ YString KeyInGroup(const YParameterInfo& info) {
 
 void StoreValue(const YParameterInfo& info, const YString& key, YXMLItem& item) {
     switch (info.type) {
-        case YParameterType::Float:
-            item.SetAttributeDouble(key, info.value);
-            break;
+        case YParameterType::Float: item.SetAttributeDouble(key, info.value); break;
         case YParameterType::Int:
-        case YParameterType::Bool:
-            item.SetAttributeInt(key, static_cast<int32_t>(info.value));
-            break;
+        case YParameterType::Bool: item.SetAttributeInt(key, static_cast<int32_t>(info.value)); break;
         case YParameterType::Enum:
             item.SetAttribute(key + "Enum", info.GetEnumValueName(static_cast<int32_t>(info.value)));
             break;
-        case YParameterType::Text:
-            item.SetAttribute(key, info.text);
-            break;
+        case YParameterType::Text: item.SetAttribute(key, info.text); break;
         case YParameterType::Group:
             if (info.group_switch) item.SetAttributeInt(key, *info.group_switch);
             if (info.Has(kYParameterCollapsible)) {
                 item.SetAttributeInt(key + "Collapsed", info.collapsed);
             }
             break;
-        default:
-            break;
+        default: break;
     }
 }
 
@@ -121,14 +101,11 @@ void LoadValue(YParameterInfo& info, const YString& key, YXMLItem& item) {
     };
     switch (info.type) {
         case YParameterType::Float:
-            info.value = info.ClampValue(item.HasAttribute(key) ? item.GetCachedAttribute().ToDouble() : info.default_value);
+            info.value =
+                info.ClampValue(item.HasAttribute(key) ? item.GetCachedAttribute().ToDouble() : info.default_value);
             break;
-        case YParameterType::Int:
-            info.value = info.ClampValue(number(info.default_value));
-            break;
-        case YParameterType::Bool:
-            info.value = number(info.default_value) != 0;
-            break;
+        case YParameterType::Int: info.value = info.ClampValue(number(info.default_value)); break;
+        case YParameterType::Bool: info.value = number(info.default_value) != 0; break;
         case YParameterType::Enum:
             if (item.HasAttribute(key + "Enum")) {
                 const int32_t index = info.FindEnumValue(item.GetCachedAttribute());
@@ -137,17 +114,14 @@ void LoadValue(YParameterInfo& info, const YString& key, YXMLItem& item) {
                 info.value = info.ClampValue(number(info.default_value));
             }
             break;
-        case YParameterType::Text:
-            info.text = item.GetAttribute(key);
-            break;
+        case YParameterType::Text: info.text = item.GetAttribute(key); break;
         case YParameterType::Group:
             if (info.group_switch) *info.group_switch = number(info.default_value) != 0;
             if (info.Has(kYParameterCollapsible) && item.HasAttribute(key + "Collapsed")) {
                 info.collapsed = item.GetCachedAttribute().ToInteger() & 1;
             }
             break;
-        default:
-            break;
+        default: break;
     }
 }
 
@@ -155,7 +129,8 @@ void StoreCurrentPresets(std::span<YParameterInfo> descriptions, const YStoreCon
     for (const YParameterInfo& info : descriptions) {
         if (!info.group_presets) continue;
         const YLockGuard guard(info.group_presets->current_lock);
-        info.group_presets->current.Store({context.store, context.item->GetOrAddSubItem(KeyOf(info) + "PresetManager")});
+        info.group_presets->current.Store(
+            {context.store, context.item->GetOrAddSubItem(KeyOf(info) + "PresetManager")});
     }
 }
 
@@ -186,7 +161,8 @@ std::span<YParameterInfo> YAudioEffectPlugin::GroupFrom(int32_t first_index) con
     if (first_index < 0 || first_index >= info_.description_count) return {};
     const auto first = all.begin() + first_index;
     const auto end = std::find_if(first + 1, all.end(), [](const YParameterInfo& info) {
-        return info.Has(kYParameterTopGroup) && (info.type == YParameterType::Group || info.type == YParameterType::Tab);
+        return info.Has(kYParameterTopGroup) &&
+               (info.type == YParameterType::Group || info.type == YParameterType::Tab);
     });
     return {first, end};
 }
@@ -255,7 +231,8 @@ void YAudioEffectPlugin::Request(YRequest request, int32_t index) {
 namespace {
 
 int64_t AnswerRequest(void* host, int64_t request, YArgumentSet* arguments) {
-    if (request < static_cast<int64_t>(YRequest::FilterRebuild) || request > static_cast<int64_t>(YRequest::LongestBlock)) {
+    if (request < static_cast<int64_t>(YRequest::FilterRebuild) ||
+        request > static_cast<int64_t>(YRequest::LongestBlock)) {
         return -1;
     }
     static_cast<YAudioEffectPluginHost*>(host)->OnRequest.Raise(

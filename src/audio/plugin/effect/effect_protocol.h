@@ -6,11 +6,11 @@
 #include <span>
 #include <vector>
 
-#include "base/core/events/event.h"
-#include "base/core/threads/lock.h"
 #include "audio/plugin/effect/effect_editor.h"
 #include "audio/plugin/parameters/parameter_info.h"
 #include "audio/plugin/special/special_item.h"
+#include "base/core/events/event.h"
+#include "base/core/threads/lock.h"
 #include "base/streams/xml/storable.h"
 
 class YAutomationAdapter;
@@ -22,7 +22,9 @@ struct YArgument {
     YArgument(const void* pointer) : kind(1), value(reinterpret_cast<uintptr_t>(pointer)) {}
 
     template <typename T>
-    T* Pointer() const { return reinterpret_cast<T*>(value); }
+    T* Pointer() const {
+        return reinterpret_cast<T*>(value);
+    }
     int32_t Int() const { return static_cast<int32_t>(value); }
 
     uint32_t kind = 0;  // 0 empty, 1 a plain value
@@ -43,12 +45,12 @@ enum class YOperation : int64_t {
     ParameterChanged = 4,  // index, -1 for all
     OpenEditor = 5,        // the containers for its controls
     EditorClosed = 6,
-    Object = 8,            // returns the effect
-    StoreState = 11,       // YXMLItem
-    LoadState = 12,        // YXMLItem
-    Randomize = 15,        // pointer to the amount
-    Prepare = 100,         // channel count, pointer to the sample rate
-    ProcessBlock = 101,    // context, inputs, outputs, sample count
+    Object = 8,          // returns the effect
+    StoreState = 11,     // YXMLItem
+    LoadState = 12,      // YXMLItem
+    Randomize = 15,      // pointer to the amount
+    Prepare = 100,       // channel count, pointer to the sample rate
+    ProcessBlock = 101,  // context, inputs, outputs, sample count
     Latency = 103,
     TailLength = 105,
     ProcessUpdate = 106,  // the editor's tick
@@ -136,8 +138,8 @@ public:
     virtual bool NeedsDownsamplingFilter() { return true; }
     virtual int32_t GetLatency() { return 0; }
     virtual int32_t GetTailLength() { return -1; }
-    virtual void ParameterChanged(int32_t /*index*/) {}  // any thread
-    virtual void FullUpdate() {}                         // after changes of parameters that ask for it
+    virtual void ParameterChanged(int32_t /*index*/) {}              // any thread
+    virtual void FullUpdate() {}                                     // after changes of parameters that ask for it
     virtual void StoreSettings(const YStoreContext& /*context*/) {}  // what it keeps beside its descriptions, both ways
     virtual void StoreGroupSettings(int32_t /*first_index*/, const YStoreContext& /*context*/) {}  // of one group
     virtual void OnSettingsLoaded() {}  // all of them or one group's; the full update follows

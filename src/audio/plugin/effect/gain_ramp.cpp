@@ -3,8 +3,8 @@
 #include <cmath>
 #include <utility>
 
-#include "base/dsp/vector_block.h"
 #include "audio/plugin/parameters/parameter_info.h"
+#include "base/dsp/vector_block.h"
 #include "base/values/units.h"
 
 void YGainRamp::Reset() { last_value_ = gain_.GetEffectiveValue(); }

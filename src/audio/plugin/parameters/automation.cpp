@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/core/random.h"
 #include "audio/plugin/parameters/host_parameters.h"
+#include "base/core/random.h"
 
 void YAutomationAdapter::Randomize(double amount) {
     if (!IsRandomizable()) return;

@@ -25,7 +25,9 @@ public:
     }
     virtual YString GetParameterName(int32_t index) = 0;
     virtual YString GetName(int32_t /*index*/) { return {}; }  // of the group that the parameter stands in
-    virtual YString GetParameterValueName(int32_t index) { return GetParameterValueNameFrom01(index, GetParameter(index)); }
+    virtual YString GetParameterValueName(int32_t index) {
+        return GetParameterValueNameFrom01(index, GetParameter(index));
+    }
     virtual YString GetParameterValueNameFrom01(int32_t /*index*/, double /*value*/) { return {}; }
     virtual double ParseParameterValueName(int32_t /*index*/, const YString& text) { return text.ToDouble(); }
     virtual YString GetParameterUnitsName(int32_t /*index*/) { return {}; }

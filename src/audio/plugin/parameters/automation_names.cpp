@@ -11,7 +11,7 @@ YString MoveBrackets(YString name) {
         const int32_t length = name.Mid(open).Find(")");
         if (open == 0 || length < 0) return name;
         const YString inner = name.Mid(open + 1, length - 1);
-        name.Delete(open - 1, length + 2);  // with the blank before it
+        name.Delete(open - 1, length + 2);                     // with the blank before it
         int32_t word = std::min(open - 1, name.Length() - 1);  // the last one before that begins with a capital letter
         while (word > 0 && !(name[word - 1] == u' ' && name[word] >= u'A' && name[word] <= u'Z')) --word;
         name.Insert(std::max(word, 0), inner + " ");

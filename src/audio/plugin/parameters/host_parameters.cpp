@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "audio/plugin/host_adapter.h"
+#include "audio/plugin/parameters/automation_names.h"
+#include "audio/plugin/parameters/parameter.h"
 #include "base/core/boundary.h"
 #include "base/core/random.h"
-#include "audio/plugin/parameters/automation_names.h"
-#include "audio/plugin/host_adapter.h"
-#include "audio/plugin/parameters/parameter.h"
 
 namespace {
 

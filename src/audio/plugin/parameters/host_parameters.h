@@ -3,9 +3,9 @@
 #include <atomic>
 #include <vector>
 
+#include "audio/plugin/parameters/automation_table.h"
 #include "base/core/list.h"
 #include "base/core/threads/lock.h"
-#include "audio/plugin/parameters/automation_table.h"
 
 class ParameterBaseCustom;
 class YAudioPluginAdapter;

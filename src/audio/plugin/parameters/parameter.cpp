@@ -17,15 +17,11 @@ void ParameterMainBase::SetParameterInterpolation(int32_t, bool on) {
 
 YParameterKind ParameterMainBase::GetParameterType(int32_t) {
     switch (info_.type) {
-        case YParameterType::Int:
-            return YParameterKind::Integer;
-        case YParameterType::Enum:
-            return YParameterKind::Enumeration;
+        case YParameterType::Int: return YParameterKind::Integer;
+        case YParameterType::Enum: return YParameterKind::Enumeration;
         case YParameterType::Bool:
-        case YParameterType::Group:
-            return YParameterKind::OnOff;
-        default:
-            return YParameterKind::Continuous;
+        case YParameterType::Group: return YParameterKind::OnOff;
+        default: return YParameterKind::Continuous;
     }
 }
 

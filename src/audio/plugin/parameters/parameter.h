@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "base/core/events/event.h"
-#include "audio/plugin/parameters/automation.h"
 #include "audio/plugin/effect/effect_protocol.h"
+#include "audio/plugin/parameters/automation.h"
+#include "base/core/events/event.h"
 
 // The host's view of one described parameter. Reads and writes the description, which stays its owner's; keeps no value
 // itself.

@@ -97,14 +97,11 @@ void YParameterInfo::SetValue(double new_value) {
 
 double YParameterInfo::FromNormalised(double normalised) const {
     switch (type) {
-        case YParameterType::Float:
-            return minimum + (maximum - minimum) * Bend(normalised, curve);
-        case YParameterType::Int:
-            return RoundHalfUp(minimum + (maximum - minimum) * normalised);
+        case YParameterType::Float: return minimum + (maximum - minimum) * Bend(normalised, curve);
+        case YParameterType::Int: return RoundHalfUp(minimum + (maximum - minimum) * normalised);
         case YParameterType::Enum:  // each value has an equal share of the scale
             return std::clamp(std::floor(ValueCount() * normalised), 0.0, maximum);
-        default:
-            return normalised >= 0.5;
+        default: return normalised >= 0.5;
     }
 }
 
@@ -170,7 +167,6 @@ void YParameterInfo::Randomize(double amount, bool force) {
                 SetValue(YRandomGenerator::Next() & 1);
             }
             break;
-        default:
-            break;
+        default: break;
     }
 }

@@ -4,7 +4,6 @@
 #include <atomic>
 #include <functional>
 #include <memory>
-#include <functional>
 #include <optional>
 #include <vector>
 
@@ -23,23 +22,23 @@ enum class YParameterType : uint32_t { None, Float, Int, Enum, Bool, Button, Tex
 enum YParameterFlags : uint32_t {
     kYParameterHost = 0x1,  // the host sees it
     kYParameterLargeLabel = 0x2,
-    kYParameterHidden = 0x4,             // in no generated panel
-    kYParameterInterpolated = 0x8,       // glides over the sub-blocks of a block while it moves
-    kYParameterFullUpdate = 0x20,        // a change makes the effect rebuild its processing
+    kYParameterHidden = 0x4,        // in no generated panel
+    kYParameterInterpolated = 0x8,  // glides over the sub-blocks of a block while it moves
+    kYParameterFullUpdate = 0x20,   // a change makes the effect rebuild its processing
     kYParameterRandomisable = 0x40,
     kYParameterCaption = 0x100,
     kYParameterEnabled = 0x400,
     kYParameterEndsGroup = 0x800,
     kYParameterCollapsible = 0x1000,
-    kYParameterRandomInteger = 0x4000,   // randomisation rounds a continuous value
+    kYParameterRandomInteger = 0x4000,  // randomisation rounds a continuous value
     kYParameterOutputGain = 0x20000,
     kYParameterMainPanel = 0x40000,
     kYParameterAdvancedPanel = 0x80000,
     kYParameterPanelLayout = 0x100000,
     kYParameterSeparateLabel = 0x200000,
-    kYParameterOwnSection = 0x400000,    // in the generated manual
-    kYParameterTopGroup = 0x1000000,     // on a group: starts a top-level group
-    kYParameterTrimmedKey = 0x2000000,   // the key in group storage has no leading or trailing digits
+    kYParameterOwnSection = 0x400000,   // in the generated manual
+    kYParameterTopGroup = 0x1000000,    // on a group: starts a top-level group
+    kYParameterTrimmedKey = 0x2000000,  // the key in group storage has no leading or trailing digits
     kYParameterDefaults = 0x3640561,
 };
 
@@ -86,8 +85,8 @@ struct YParameterInfo {
     int32_t ValueCount() const { return static_cast<int32_t>(value_names.size()); }  // of an enumeration
     YString GetEnumValueName(int32_t index) const;
     int32_t FindEnumValue(const YString& value_name) const;  // -1: none
-    YString GetFullName() const;  // "group - short name", or the one that isn't empty
-    double ClampValue(double of_value) const;  // into the range
+    YString GetFullName() const;                             // "group - short name", or the one that isn't empty
+    double ClampValue(double of_value) const;                // into the range
     // By up to this part of the range; 1 ignores the old value. Only `force` changes one that isn't randomisable.
     void Randomize(double amount, bool force = false);
     void AssignFrom(const YParameterInfo& other);  // what it stands for, and its value; not its place or its looks
@@ -112,9 +111,9 @@ struct YParameterInfo {
     YString help;
     YString short_name;
     YString group_name;
-    YString format;  // of the value's text, as the formatter takes it
+    YString format;                          // of the value's text, as the formatter takes it
     const YValueText* value_text = nullptr;  // where a format isn't enough
-    int32_t order_key = 0;  // place in the host's parameter list
+    int32_t order_key = 0;                   // place in the host's parameter list
 
     double minimum = 0, maximum = 1, default_value = 0;
     YSharedValue value;
@@ -122,7 +121,7 @@ struct YParameterInfo {
     YShared<bool> interpolating;
     YParameterCurve curve = YParameterCurve::Linear;
     std::vector<YString> value_names;
-    YString text;                        // of a text parameter
+    YString text;                               // of a text parameter
     std::atomic<bool>* group_switch = nullptr;  // of a group that can be switched off; the effect keeps it
     YAutomationAdapter* parameter = nullptr;    // the host's view of it; controls send their changes through it
 

@@ -5,16 +5,16 @@
 #include <optional>
 #include <vector>
 
-#include "base/dsp/delay.h"
-#include "base/dsp/midi_processor.h"
-#include "audio/plugin/processing/gain_compensator.h"
 #include "audio/plugin/host_setup.h"
-#include "audio/plugin/processing/output_limiter.h"
-#include "audio/plugin/processing/oversampler.h"
 #include "audio/plugin/parameters/parameter_interpolation.h"
 #include "audio/plugin/plugin_description.h"
+#include "audio/plugin/processing/gain_compensator.h"
+#include "audio/plugin/processing/output_limiter.h"
+#include "audio/plugin/processing/oversampler.h"
 #include "audio/plugin/processing/processed_effect.h"
 #include "audio/plugin/processing/processing_settings.h"
+#include "base/dsp/delay.h"
+#include "base/dsp/midi_processor.h"
 
 // What happens to a block of audio around the effect. The host's buffers are copied first and written last, so that the
 // effect may do what it likes with its buffers, whatever the host hands over: one buffer for input and output, missing

@@ -5,15 +5,15 @@ const YChannelModeSteps& YGetChannelModeSteps(YChannelMode mode) {
         // m/s   exch.  silent invert first
         {false, false, false, false, false},  // Left + Right
         {false, false, false, false, true},   // Left
-        {false, true,  false, false, true},   // Right
-        {true,  false, false, false, true},   // Mono
-        {true,  true,  false, false, true},   // Stereo
-        {true,  false, false, false, false},  // Mono + Stereo
-        {false, false, false, true,  false},  // Left + Right (neg)
-        {false, false, true,  false, true},   // Left & zero Right
-        {false, true,  true,  false, true},   // Right & zero Left
-        {true,  false, true,  false, true},   // Mono & zero Stereo
-        {true,  true,  true,  false, true},   // Stereo & zero Mono
+        {false, true, false, false, true},    // Right
+        {true, false, false, false, true},    // Mono
+        {true, true, false, false, true},     // Stereo
+        {true, false, false, false, false},   // Mono + Stereo
+        {false, false, false, true, false},   // Left + Right (neg)
+        {false, false, true, false, true},    // Left & zero Right
+        {false, true, true, false, true},     // Right & zero Left
+        {true, false, true, false, true},     // Mono & zero Stereo
+        {true, true, true, false, true},      // Stereo & zero Mono
         {false, false, false, false, false},  // Surround
     };
     return modes[static_cast<size_t>(mode)];

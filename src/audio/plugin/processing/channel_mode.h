@@ -7,8 +7,18 @@
 // Which part of a stereo signal the effect processes, or which of up to 8 channels. The rest passes with the effect's
 // latency. Mono is the middle signal, Stereo the difference of the sides.
 enum class YChannelMode : int32_t {
-    LeftRight, Left, Right, Mono, Stereo, MonoStereo, LeftRightNegative, LeftZeroRight, RightZeroLeft, MonoZeroStereo,
-    StereoZeroMono, Surround
+    LeftRight,
+    Left,
+    Right,
+    Mono,
+    Stereo,
+    MonoStereo,
+    LeftRightNegative,
+    LeftZeroRight,
+    RightZeroLeft,
+    MonoZeroStereo,
+    StereoZeroMono,
+    Surround
 };
 
 // As projects store them.
@@ -18,10 +28,10 @@ inline constexpr YEnumNameIndex kYChannelModeNames("Left + Right", "Left", "Righ
 
 // What a mode does to a stereo pair before the effect gets it. Afterwards the pair is put together again.
 struct YChannelModeSteps {
-    bool mid_side;        // encoded into middle and side
-    bool exchange;        // the second channel becomes the first
+    bool mid_side;  // encoded into middle and side
+    bool exchange;  // the second channel becomes the first
     bool silence_second, invert_second;
-    bool first_only;      // the effect gets one channel, and the second passes it by
+    bool first_only;  // the effect gets one channel, and the second passes it by
 };
 const YChannelModeSteps& YGetChannelModeSteps(YChannelMode mode);
 

@@ -3,10 +3,10 @@
 #include <chrono>
 #include <cmath>
 
+#include "audio/plugin/audio_plugin.h"
 #include "base/core/random.h"
 #include "base/dsp/filters/smoothing.h"
 #include "base/dsp/meters/k_weighting.h"
-#include "audio/plugin/audio_plugin.h"
 
 namespace {
 

@@ -7,7 +7,8 @@ YOversampler::YOversampler(double sample_rate, int32_t factor, bool high_quality
     const double rate = factor * sample_rate;
     if (!high_quality) {
         constexpr double edge = 20000.0 / 44100;
-        filter_.emplace<Recursive>().DesignButterworth(YAudioFilters::FilterType::LowPass, edge * sample_rate, rate, 10);
+        filter_.emplace<Recursive>().DesignButterworth(YAudioFilters::FilterType::LowPass, edge * sample_rate, rate,
+                                                       10);
     } else if (rate > 200000) {
         taps_ = 2048;
         filter_.emplace<Long>().Design(0.49 * sample_rate, rate);

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/dsp/generator/signal_generator.h"
 #include "audio/plugin/parameters/parameter_info.h"
+#include "base/dsp/generator/signal_generator.h"
 
 namespace {
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "base/dsp/envelopes/adsr.h"
-#include "base/dsp/generator/signal_generator.h"
-#include "base/dsp/model_presets.h"
 #include "audio/plugin/parameters/parameter_info.h"
 #include "audio/plugin/special/envelope_parameters.h"
 #include "audio/plugin/special/generator_parameters.h"
+#include "base/dsp/envelopes/adsr.h"
+#include "base/dsp/generator/signal_generator.h"
+#include "base/dsp/model_presets.h"
 #include "base/streams/xml/store_limited.h"
 
 std::vector<std::unique_ptr<YSpecialParameter>> YSpecialItem::CreateParameters(YSynchronizer& lock,

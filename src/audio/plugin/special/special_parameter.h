@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
-#include "base/core/events/event.h"
 #include "audio/plugin/parameters/automation.h"
+#include "base/core/events/event.h"
 #include "base/values/units.h"
 
 // How a setting lies on the host's scale from 0 to 1, and how it is written.

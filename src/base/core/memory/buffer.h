@@ -22,7 +22,9 @@ public:
     int32_t Size() const noexcept { return size_; }
     bool IsEmpty() const noexcept { return size_ == 0; }
     const uint8_t* Data() const noexcept { return data_; }  // null in a buffer that never had bytes
-    std::string_view Bytes() const noexcept { return {reinterpret_cast<const char*>(data_), static_cast<size_t>(size_)}; }
+    std::string_view Bytes() const noexcept {
+        return {reinterpret_cast<const char*>(data_), static_cast<size_t>(size_)};
+    }
 
     // Makes the bytes private, keeps those that fit and returns them for writing. New ones are not initialised.
     uint8_t* Resize(int32_t size);

@@ -14,9 +14,7 @@ struct YCountedBlock {
     uint32_t capacity;  // of the whole block, in bytes
     std::atomic<uint32_t> holders;
 
-    static YCountedBlock* Of(const void* bytes) {
-        return static_cast<YCountedBlock*>(const_cast<void*>(bytes)) - 1;
-    }
+    static YCountedBlock* Of(const void* bytes) { return static_cast<YCountedBlock*>(const_cast<void*>(bytes)) - 1; }
 
     static void Share(const void* bytes) noexcept { Of(bytes)->holders.fetch_add(1, std::memory_order_relaxed); }
 

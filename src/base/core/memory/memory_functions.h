@@ -13,6 +13,6 @@ struct YMemoryFunctions {
 };
 extern YMemoryFunctions YSharedMemory;
 
-void* YMemoryAllocate(size_t size);  // throws "Out of memory."
-void YMemoryRelease(void* block);    // throws for null
+void* YMemoryAllocate(size_t size);                 // throws "Out of memory."
+void YMemoryRelease(void* block);                   // throws for null
 void* YMemoryReallocate(void* block, size_t size);  // size 0 releases; when it throws, the old block stays valid

@@ -38,7 +38,7 @@ YStringFormatter& YStringFormatter::AddInteger(int64_t value, bool is_signed) {
         const int radix = hexadecimal ? 16 : 10;
         InsertNumber(*slot,
                      is_signed ? YString::FromInt(value, radix, width, fill)
-                              : YString::FromUInt(static_cast<uint64_t>(value), radix, width, fill),
+                               : YString::FromUInt(static_cast<uint64_t>(value), radix, width, fill),
                      is_signed ? value > 0 : value != 0);
     }
     return *this;

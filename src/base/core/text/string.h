@@ -36,8 +36,7 @@ public:
         : characters_(other.characters_), length_(other.length_), flags_(other.flags_) {
         if (!IsConstant()) Share();
     }
-    YString(YString&& other) noexcept
-        : characters_(other.characters_), length_(other.length_), flags_(other.flags_) {
+    YString(YString&& other) noexcept : characters_(other.characters_), length_(other.length_), flags_(other.flags_) {
         other.characters_ = "";
         other.length_ = 0;
         other.flags_ = kConstant;
@@ -67,8 +66,9 @@ public:
     bool IsEmpty() const noexcept { return length_ == 0; }
     constexpr bool IsConstant() const noexcept { return (flags_ & kConstant) != 0; }
     char16_t operator[](int32_t index) const noexcept {
-        return IsConstant() ? static_cast<char16_t>(static_cast<signed char>(static_cast<const char*>(characters_)[index]))
-                            : static_cast<const char16_t*>(characters_)[index];
+        return IsConstant()
+                   ? static_cast<char16_t>(static_cast<signed char>(static_cast<const char*>(characters_)[index]))
+                   : static_cast<const char16_t*>(characters_)[index];
     }
 
     // Calls work(units) with a pointer to `char` or `char16_t` units, whichever the text holds, so that a loop over
@@ -80,9 +80,9 @@ public:
     }
 
     YCHARBuffer ToUTF8(bool terminate = false) const;
-    std::string UTF8() const;        // the same bytes for the system's own calls
+    std::string UTF8() const;  // the same bytes for the system's own calls
     std::u16string UTF16() const;
-    std::string Narrow() const;      // the low byte of every character
+    std::string Narrow() const;  // the low byte of every character
 
     void Clear() noexcept { *this = YString(); }
 

@@ -4,10 +4,10 @@
 
 // How the system writes the quantities of sound. Times and percentages are in unit_texts.h.
 
-YString YFormatDecibel(double gain);  // of a linear gain: "-6.02 dB", "-20.0 dB", "silence"
+YString YFormatDecibel(double gain);       // of a linear gain: "-6.02 dB", "-20.0 dB", "silence"
 YString YFormatDecibelValue(double gain);  // the same without the unit
 
-YString YFormatFrequency(double hertz);  // "0.5000 Hz", "9.99 Hz", "99.9 Hz", "440 Hz", "10.0 kHz"
+YString YFormatFrequency(double hertz);         // "0.5000 Hz", "9.99 Hz", "99.9 Hz", "440 Hz", "10.0 kHz"
 YString YFormatFrequencyLog(double logarithm);  // of the frequency's logarithm to the base of 10
 YString YFormatFrequencyWithSeparator(double hertz, const YString& separator);
 YString YFormatFrequencyLogWithSeparator(double logarithm, const YString& separator);

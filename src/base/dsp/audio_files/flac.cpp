@@ -87,8 +87,7 @@ private:
             YAudioSampleBuffer& buffer = Self(self).buffer_;
             const auto count = static_cast<int32_t>(frame->header.blocksize);
             const int32_t position = buffer.Length();
-            if (static_cast<int32_t>(frame->header.channels) != buffer.Channels() ||
-                count > INT32_MAX - 2 - position) {
+            if (static_cast<int32_t>(frame->header.channels) != buffer.Channels() || count > INT32_MAX - 2 - position) {
                 return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
             }
             buffer.SetLength(position + count);

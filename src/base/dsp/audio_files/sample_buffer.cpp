@@ -55,8 +55,7 @@ void YAudioSampleBuffer::RenderResampled(YAudioSampleBuffer& destination, int32_
     // Samples before the start of this buffer, and how many of the others lie before its end
     const auto lead = position < 0 ? static_cast<int32_t>(std::min<double>(count, std::ceil(-position / step))) : 0;
     position = std::max(position + lead * step, 0.0);
-    const auto rendered =
-        static_cast<int32_t>(std::clamp<double>((Length() - position - 1) / step, 0, count - lead));
+    const auto rendered = static_cast<int32_t>(std::clamp<double>((Length() - position - 1) / step, 0, count - lead));
 
     const bool panned = std::fabs(pan) >= 1e-20f && destination.Channels() == 2;
     for (int32_t c = 0; c < destination.Channels(); ++c) {

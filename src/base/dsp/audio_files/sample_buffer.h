@@ -33,7 +33,7 @@ public:
     // The formats, from the stream's current position.
     void LoadWave(YStream& stream);  // integer and floating point
     void LoadAIFF(YStream& stream);
-    void LoadYAF(YStream& stream);   // the system's own samples
+    void LoadYAF(YStream& stream);  // the system's own samples
     void LoadFLAC(YStream& stream);
     void LoadMPEG(YStream& stream);  // layers I to III, bare or inside a WAVE file or an MPEG program stream
 

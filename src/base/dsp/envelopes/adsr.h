@@ -22,10 +22,19 @@ class YADSR {
 public:
     // In the order in which automation counts them, the unused ones included.
     enum Setting {
-        kDelay, kAttack, kHold, kDecay, kRelease,       // seconds
-        kSustain = 7, kSmoothing, kHoldLevel, kTremolo,  // 0 to 1; the hold stage ends at its level
-        kAttackShape = 13, kDecayShape, kReleaseShape,   // curvature, -1 to 1; the hold stage has that of the decay
-        kTremoloRate = 18,                               // decimal logarithm of hertz
+        kDelay,
+        kAttack,
+        kHold,
+        kDecay,
+        kRelease,  // seconds
+        kSustain = 7,
+        kSmoothing,
+        kHoldLevel,
+        kTremolo,  // 0 to 1; the hold stage ends at its level
+        kAttackShape = 13,
+        kDecayShape,
+        kReleaseShape,      // curvature, -1 to 1; the hold stage has that of the decay
+        kTremoloRate = 18,  // decimal logarithm of hertz
         kSettingCount = 21
     };
 
@@ -44,7 +53,7 @@ public:
     YADSR(const YADSR&) = delete;
     YADSR& operator=(const YADSR&) = delete;
 
-    void UpdateEnvelope();  // after each change of what is public here
+    void UpdateEnvelope();                    // after each change of what is public here
     void AssignSettings(const YADSR& other);  // all but the lock and the current preset
     void Store(const YStoreContext& context);
     void Randomize();  // turns the tremolo off, two times out of three

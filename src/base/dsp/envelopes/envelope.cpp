@@ -11,7 +11,8 @@ namespace {
 constexpr double kSame = 1e-20;
 constexpr YEnumNameIndex kSmoothingTypes("Mode 1", "Mode 2");
 
-constexpr YEnvelope::SegmentInfo kSegments[] = {  // in the order of their types
+constexpr YEnvelope::SegmentInfo kSegments[] = {
+    // in the order of their types
     {false, true, true, "Fastest, minimal curvature freedom."},
     {false, true, true, "Fast, average curvature freedom."},
     {false, true, true, "Very slow, very high curvature freedom."},
@@ -180,9 +181,8 @@ int32_t YEnvelope::CountSelectedPoints() const {
 }
 
 void YEnvelope::DeleteSelectedPoints() {
-    std::erase_if(points, [](const Point& p) {
-        return p.Has(Point::kSelected) && !p.Has(Point::kFixedX | Point::kFixedY);
-    });
+    std::erase_if(points,
+                  [](const Point& p) { return p.Has(Point::kSelected) && !p.Has(Point::kFixedX | Point::kFixedY); });
 }
 
 void YEnvelope::GetSmoothingLimits(int32_t index, double& left, double& right) const {

@@ -12,8 +12,19 @@
 class YEnvelope {
 public:
     enum class SegmentType : int32_t {
-        Quadratic, FourthOrder, Exponential, Bezier, Double, SmoothSegments, SmoothPoints, Stairs, Pulses, Saw,
-        Triangles, Sines, Count
+        Quadratic,
+        FourthOrder,
+        Exponential,
+        Bezier,
+        Double,
+        SmoothSegments,
+        SmoothPoints,
+        Stairs,
+        Pulses,
+        Saw,
+        Triangles,
+        Sines,
+        Count
     };
 
     struct Point {
@@ -23,7 +34,7 @@ public:
             kLockSides = 0x04,     // both sides are smoothed alike
             kProportional = 0x08,  // smoothed as far on both sides, by the nearer neighbour
             kSelected = 0x10,
-            kLocked = 0x40,        // never moved aside
+            kLocked = 0x40,  // never moved aside
         };
 
         void Store(const YStoreContext& context);
@@ -35,10 +46,10 @@ public:
 
         double x = 0, y = 0;
         uint8_t flags = kLockSides | kProportional;
-        double cx = 0, c = 0;                // curvature, -1 to 1; of the repeating shapes how often
-        double SmoothX1 = 0, SmoothX2 = 0;   // how far the corner is rounded on each side, 0 to 1
+        double cx = 0, c = 0;               // curvature, -1 to 1; of the repeating shapes how often
+        double SmoothX1 = 0, SmoothX2 = 0;  // how far the corner is rounded on each side, 0 to 1
         SegmentType type = SegmentType::FourthOrder;
-        bool faster_smoothing = false;       // always by a cubic curve
+        bool faster_smoothing = false;  // always by a cubic curve
     };
 
     // What an editor offers for a shape.

@@ -18,17 +18,10 @@ struct TypeTexts {
     int32_t slope;  // of one section, in dB per octave; 0 where the type has none
 };
 constexpr TypeTexts kTypeTexts[] = {
-    {"Peak", "Peak", 0},
-    {"LowShelf", "Low-shelf", 0},
-    {"HighShelf", "High-shelf", 0},
-    {"LowPass", "Low-pass", 12},
-    {"HighPass", "High-pass", 12},
-    {"LowPass6", "Low-pass", 6},
-    {"HighPass6", "High-pass", 6},
-    {"BandPass", "Band-pass", 0},
-    {"Notch", "Notch", 0},
-    {"AllPass", "All-pass", 12},
-    {"AllPass6", "All-pass", 6},
+    {"Peak", "Peak", 0},           {"LowShelf", "Low-shelf", 0},  {"HighShelf", "High-shelf", 0},
+    {"LowPass", "Low-pass", 12},   {"HighPass", "High-pass", 12}, {"LowPass6", "Low-pass", 6},
+    {"HighPass6", "High-pass", 6}, {"BandPass", "Band-pass", 0},  {"Notch", "Notch", 0},
+    {"AllPass", "All-pass", 12},   {"AllPass6", "All-pass", 6},
 };
 const TypeTexts& TextsOf(FilterType type) { return kTypeTexts[static_cast<size_t>(type)]; }
 
@@ -119,14 +112,12 @@ void Filter<T>::DesignBiquad(double amplitude) {
             b_1 = 0;
             b_2 = -a;
             break;
-        case FilterType::Notch:
-            break;
+        case FilterType::Notch: break;
         case FilterType::AllPass:
             b_0 = 1 - a;
             b_2 = 1 + a;
             break;
-        default:
-            throw YException("Invalid filter type.", YErrorCategory::InvalidArgument);
+        default: throw YException("Invalid filter type.", YErrorCategory::InvalidArgument);
     }
     SetCoefficients(*this, b_0 / a_0, b_1 / a_0, b_2 / a_0, a_1 / a_0, a_2 / a_0);
 }

@@ -8,7 +8,16 @@
 namespace YAudioFilters {
 
 enum class FilterType : int32_t {
-    Peak, LowShelf, HighShelf, LowPass, HighPass, OnePoleLowPass, OnePoleHighPass, BandPass, Notch, AllPass,
+    Peak,
+    LowShelf,
+    HighShelf,
+    LowPass,
+    HighPass,
+    OnePoleLowPass,
+    OnePoleHighPass,
+    BandPass,
+    Notch,
+    AllPass,
     OnePoleAllPass,
 };
 
@@ -16,7 +25,7 @@ inline constexpr int32_t kBandFilterTypes = 9;  // the first nine can be chosen 
 
 // "Low-pass (12 dB/oct)": the slope belongs to `passes` sections; types without one have only their name.
 YString GetFilterTypeText(FilterType type, int32_t passes, const YString& separator);
-YString GetFilterTypeName(FilterType type);  // as it is stored
+YString GetFilterTypeName(FilterType type);           // as it is stored
 FilterType ParseFilterTypeName(const YString& name);  // ignores case; Peak for an unknown name
 
 // One designed section: what was asked for, and the coefficients, divided by a0. Each coefficient is 1e-15 off, so that

@@ -12,8 +12,8 @@ namespace YAudioFilters {
 // time it allocates, so call it while processing is prepared. New coefficients keep the memory: the sound goes on.
 class FilterState {
 public:
-    void Update(const Filter<double>& filter);       // for what is heard
-    void UpdateFloat(const Filter<float>& filter);   // for what is only measured
+    void Update(const Filter<double>& filter);      // for what is heard
+    void UpdateFloat(const Filter<float>& filter);  // for what is only measured
     void Release();
     void Reset();  // silence; the next Update loads the coefficients, whatever section they belong to
     void Imitate(const FilterState& other);  // takes its coefficients and memory, once both have had an Update

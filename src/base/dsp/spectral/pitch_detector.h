@@ -19,8 +19,8 @@ public:
 
     double threshold = -1;  // frames whose loudest partial is quieter are ignored; 0.5: a sine at full scale
     double min_frequency = 50, max_frequency = 2000;  // Hz; other pitches are ignored
-    double hold_time = 0;   // seconds that a new pitch has to last before it counts
-    double speed = 1;       // 0 to 1; below 1 the pitch glides
+    double hold_time = 0;                             // seconds that a new pitch has to last before it counts
+    double speed = 1;                                 // 0 to 1; below 1 the pitch glides
 
 private:
     using YAudioFFTReader::SetFrame;  // SetFormat does it

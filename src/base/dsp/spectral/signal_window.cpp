@@ -17,10 +17,8 @@ constexpr double kKaiserAttenuation = 170;  // dB
 double ValueAt(YSignalWindowShape shape, int32_t i, int32_t n, double d) {
     using std::numbers::pi;
     switch (shape) {
-        case YSignalWindowShape::Hamming:
-            return 0.53836 - 0.46164 * std::cos(2 * pi * i * d);
-        case YSignalWindowShape::Cosine:
-            return std::sin(pi * i * d);
+        case YSignalWindowShape::Hamming: return 0.53836 - 0.46164 * std::cos(2 * pi * i * d);
+        case YSignalWindowShape::Cosine: return std::sin(pi * i * d);
         case YSignalWindowShape::Lanczos: {
             const double x = 2 * i * d - 1;
             return std::fabs(x) < 1e-20 ? 1 : std::sin(x) / x;
@@ -36,8 +34,7 @@ double ValueAt(YSignalWindowShape shape, int32_t i, int32_t n, double d) {
             const double x = 2.0 * i / n - 1;
             return YBesselI0(beta * std::sqrt(1 - x * x)) / peak;
         }
-        default:
-            return 1;
+        default: return 1;
     }
 }
 

@@ -6,7 +6,16 @@
 #include "base/core/text/name_index.h"
 
 enum class YSignalWindowShape : int32_t {
-    Rectangular, Hamming, Hann, Blackman, Cosine, Lanczos, Bartlett, Gauss, Kaiser, Count
+    Rectangular,
+    Hamming,
+    Hann,
+    Blackman,
+    Cosine,
+    Lanczos,
+    Bartlett,
+    Gauss,
+    Kaiser,
+    Count
 };
 
 inline constexpr YEnumNameIndex kYSignalWindowNames("Rectangular", "Hamming", "Hann", "Blackman", "Cosine", "Lanczos",

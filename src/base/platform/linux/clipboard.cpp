@@ -79,8 +79,7 @@ public:
                 case XCB_SELECTION_REQUEST:
                     Answer(*reinterpret_cast<const xcb_selection_request_event_t*>(event.get()));
                     break;
-                case XCB_SELECTION_CLEAR:
-                    return;
+                case XCB_SELECTION_CLEAR: return;
             }
         }
     }

@@ -59,9 +59,7 @@ bool YSystemFile::Seek(int64_t offset, int origin) {
 
 int64_t YSystemFile::Position() { return ftello(reader_); }
 
-bool YSystemFile::Truncate() {
-    return Flush() && YSystemError::Keep(ftruncate(fileno(writer_), Position()) == 0);
-}
+bool YSystemFile::Truncate() { return Flush() && YSystemError::Keep(ftruncate(fileno(writer_), Position()) == 0); }
 
 bool YSystemFile::Close() {
     std::FILE* file = std::exchange(reader_, nullptr);

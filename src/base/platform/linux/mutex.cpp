@@ -1,7 +1,7 @@
 #include "base/platform/mutex.h"
 
-#include <cerrno>
 #include <pthread.h>
+#include <cerrno>
 
 static_assert(sizeof(YSystemMutex) == sizeof(pthread_mutex_t) && alignof(YSystemMutex) >= alignof(pthread_mutex_t));
 

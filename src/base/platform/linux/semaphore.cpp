@@ -1,8 +1,8 @@
 #include "base/platform/semaphore.h"
 
-#include <cerrno>
 #include <semaphore.h>
 #include <time.h>
+#include <cerrno>
 
 namespace {
 
@@ -20,7 +20,8 @@ YSystemSemaphore::~YSystemSemaphore() { sem_destroy(Native(storage_)); }
 bool YSystemSemaphore::Wait(int32_t milliseconds) noexcept {
     int result;
     if (milliseconds < 0) {
-        while ((result = sem_wait(Native(storage_))) != 0 && errno == EINTR) {}
+        while ((result = sem_wait(Native(storage_))) != 0 && errno == EINTR) {
+        }
         return result == 0;
     }
     timespec until;
@@ -31,7 +32,8 @@ bool YSystemSemaphore::Wait(int32_t milliseconds) noexcept {
         ++until.tv_sec;
         until.tv_nsec -= 1'000'000'000L;
     }
-    while ((result = sem_clockwait(Native(storage_), CLOCK_MONOTONIC, &until)) != 0 && errno == EINTR) {}
+    while ((result = sem_clockwait(Native(storage_), CLOCK_MONOTONIC, &until)) != 0 && errno == EINTR) {
+    }
     return result == 0;
 }
 

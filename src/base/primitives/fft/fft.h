@@ -24,10 +24,10 @@
 
 // Which direction is divided by what.
 enum YSignalFftFlag : int32_t {
-    kYSignalFftDivideForward = 1,   // forward: 1/N
-    kYSignalFftDivideInverse = 2,   // inverse: 1/N
-    kYSignalFftDivideBoth = 4,      // each: 1/sqrt(N)
-    kYSignalFftDivideNothing = 8,   // forward and back again gives N times the block
+    kYSignalFftDivideForward = 1,  // forward: 1/N
+    kYSignalFftDivideInverse = 2,  // inverse: 1/N
+    kYSignalFftDivideBoth = 4,     // each: 1/sqrt(N)
+    kYSignalFftDivideNothing = 8,  // forward and back again gives N times the block
 };
 
 struct YSignal_FFTSpec;

@@ -35,9 +35,8 @@ struct Constant {
 // Calls f(0) to f(N - 1), the argument a constant each time.
 template <int N, typename F>
 FFT_INLINE void Repeat(F f) {
-    [&]<int... I>(std::integer_sequence<int, I...>) FFT_LAMBDA {
-        (f(Constant<I>{}), ...);
-    }(std::make_integer_sequence<int, N>{});
+    [&]<int... I>(std::integer_sequence<int, I...>) FFT_LAMBDA { (f(Constant<I>{}), ...); }
+    (std::make_integer_sequence<int, N>{});
 }
 
 // Lane i of the result is lane Index(i) of a, or lane Index(i) - W of b. With four lanes in a row that only move within
@@ -49,7 +48,8 @@ FFT_INLINE Lanes<W> Shuffle(Lanes<W> a, Lanes<W> b) {
     } else {
         return [&]<int... I>(std::integer_sequence<int, I...>) FFT_LAMBDA {
             return __builtin_shufflevector(a, b, Index(I)...);
-        }(std::make_integer_sequence<int, W>{});
+        }
+        (std::make_integer_sequence<int, W>{});
     }
 }
 

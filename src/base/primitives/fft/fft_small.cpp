@@ -11,7 +11,7 @@ struct Complex {
     float re, im;
 };
 
-constexpr float kCosine[] = {1, 0.98078525f, 0.9238795f, 0.8314696f, 0.70710677f,  // of k * pi / 16
+constexpr float kCosine[] = {1,           0.98078525f, 0.9238795f,  0.8314696f, 0.70710677f,  // of k * pi / 16
                              0.55557024f, 0.38268343f, 0.19509032f, 0};
 
 // x * e^(-i pi k / 16), k = 0 to 15
@@ -134,7 +134,9 @@ void SmallComplex(float* block) {
 
 void FftSmallReal(float* block, int order, bool inverse, float scale) {
     switch (order) {
-        case 0: if (scale != 1) block[0] *= scale; break;  // one float passes through untouched, NaN or not
+        case 0:
+            if (scale != 1) block[0] *= scale;
+            break;                                         // one float passes through untouched, NaN or not
         case 1: SmallReal<2>(block, false, scale); break;  // both directions coincide
         case 2: SmallReal<4>(block, inverse, scale); break;
         case 3: SmallReal<8>(block, inverse, scale); break;
@@ -143,6 +145,4 @@ void FftSmallReal(float* block, int order, bool inverse, float scale) {
     }
 }
 
-void FftSmallComplex(float* block, int order) {
-    order == 4 ? SmallComplex<16>(block) : SmallComplex<32>(block);
-}
+void FftSmallComplex(float* block, int order) { order == 4 ? SmallComplex<16>(block) : SmallComplex<32>(block); }

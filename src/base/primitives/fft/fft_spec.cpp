@@ -12,8 +12,12 @@ constexpr int kMaxOrder = 27;
 
 // small, middle, width, plan, then split and piece for the orders 13 to 26
 constexpr FftLevel kLevels[] = {
-    {5, 12, 1, 0, {6, 6, 7, 8, 8, 8, 10, 10, 10, 10, 10, 10, 10, 10},
-                  {8, 8, 9, 10, 10, 10, 12, 12, 12, 12, 12, 12, 12, 12}},
+    {5,
+     12,
+     1,
+     0,
+     {6, 6, 7, 8, 8, 8, 10, 10, 10, 10, 10, 10, 10, 10},
+     {8, 8, 9, 10, 10, 10, 12, 12, 12, 12, 12, 12, 12, 12}},
     {4, 16, 4, 1, {0, 0, 0, 0, 3, 4, 4, 4, 5, 8, 8, 8, 8, 8}, {0, 0, 0, 0, 9, 10, 10, 10, 13, 15, 15, 15, 15, 15}},
     {4, 17, 4, 2, {0, 0, 0, 0, 0, 4, 4, 4, 5, 8, 8, 8, 8, 8}, {0, 0, 0, 0, 0, 10, 10, 10, 13, 15, 15, 15, 15, 15}},
     {4, 17, 4, 2, {0, 0, 0, 0, 0, 4, 4, 6, 6, 6, 8, 8, 8, 8}, {0, 0, 0, 0, 0, 10, 10, 13, 13, 13, 14, 14, 14, 14}},
@@ -89,8 +93,10 @@ bool SetScale(YSignal_FFTSpec& spec, int32_t flag) {
     const float length = static_cast<float>(1 << spec.order);
     spec.forwardScaled = flag == kYSignalFftDivideForward || flag == kYSignalFftDivideBoth;
     spec.inverseScaled = flag == kYSignalFftDivideInverse || flag == kYSignalFftDivideBoth;
-    if (flag == kYSignalFftDivideBoth) spec.scale = static_cast<float>(1 / std::sqrt(double{length}));
-    else if (flag != kYSignalFftDivideNothing) spec.scale = 1 / length;
+    if (flag == kYSignalFftDivideBoth)
+        spec.scale = static_cast<float>(1 / std::sqrt(double{length}));
+    else if (flag != kYSignalFftDivideNothing)
+        spec.scale = 1 / length;
     return true;
 }
 

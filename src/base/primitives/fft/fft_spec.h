@@ -51,7 +51,7 @@ struct YSignal_FFTSpec {
     float* columnTwiddles[2];    // of a large order and of its rows, when these are large too
     float* forwardRealTwiddles;  // of the recombinations
     float* inverseRealTwiddles;
-    void* reserved[5];           // keeps the record at 136 bytes
+    void* reserved[5];  // keeps the record at 136 bytes
 };
 static_assert(sizeof(YSignal_FFTSpec) == 136);
 

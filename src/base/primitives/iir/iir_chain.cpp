@@ -71,8 +71,10 @@ YSIGNAL_INLINE void FilterTogether(const Chain& chain, int32_t channel, int32_t 
         const Vector& last = rows[Rows - 1].output;
         Vector x{};
         for (int c = 0; c < Channels; ++c) x[c] = edge && n >= count ? 0 : sources[c][n];
-        if constexpr (Lanes == 2) x = __builtin_shufflevector(last, x, Channels, Channels + 1);
-        else x = __builtin_shufflevector(last, x, Channels, Channels + 1, Channels + 2, Channels + 3);
+        if constexpr (Lanes == 2)
+            x = __builtin_shufflevector(last, x, Channels, Channels + 1);
+        else
+            x = __builtin_shufflevector(last, x, Channels, Channels + 1, Channels + 2, Channels + 3);
 #pragma GCC unroll 6
         for (Row& row : rows) {
             const Vector y = row.b0 * x + row.s1;
@@ -110,8 +112,10 @@ YSIGNAL_INLINE void FilterChannels(const Chain& chain, int32_t channel) {
     constexpr int32_t kMost = 12 / Channels, kFew = 4 / Channels;
     for (int32_t first = 0; first < chain.sections; first += kMost) {
         const int32_t end = std::min(first + kMost, chain.sections);
-        if (end - first > kFew) FilterTogether<Lanes, Channels, 12 / Lanes>(chain, channel, first, end);
-        else FilterTogether<Lanes, Channels, 4 / Lanes>(chain, channel, first, end);
+        if (end - first > kFew)
+            FilterTogether<Lanes, Channels, 12 / Lanes>(chain, channel, first, end);
+        else
+            FilterTogether<Lanes, Channels, 4 / Lanes>(chain, channel, first, end);
     }
 }
 

@@ -48,9 +48,9 @@ YSIGNAL_INLINE float ExpToSubnormal(float x) {
     const double y = x * 0x1.71547652b82fep+0;
     const double shifted = y + kShifter;
     const double f = (kShifter - shifted) + y, q = f * f;
-    const double p = (((0x1.5f456a8a729ecp-10 * q + 0x1.c6aed4b951dp-5) * q + 0x1.62e430c7e922cp-1) * f +
-                      0x1.00000002614ffp+0) +
-                     (((0x1.41d33371366f6p-13 * q + 0x1.3b2dbbc0f45aep-7) * q + 0x1.ebfbdadcb0ca8p-3) * q);
+    const double p =
+        (((0x1.5f456a8a729ecp-10 * q + 0x1.c6aed4b951dp-5) * q + 0x1.62e430c7e922cp-1) * f + 0x1.00000002614ffp+0) +
+        (((0x1.41d33371366f6p-13 * q + 0x1.3b2dbbc0f45aep-7) * q + 0x1.ebfbdadcb0ca8p-3) * q);
     const uint64_t exponent = (YBits<uint64_t>(shifted) + 1023) & 0xFFF;
     return static_cast<float>(p * YBits<double>(exponent << 52));
 }

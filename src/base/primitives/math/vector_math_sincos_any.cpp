@@ -29,7 +29,8 @@ Reduced YSignal_SinCosReduce(double x) {
 
     // Two bits of quadrant, then its fraction. A fraction of a half or more counts from the next quadrant.
     const auto fraction = static_cast<__int128>((Wide{top} << 64 | static_cast<uint64_t>(middle)) << 2 |
-                                                static_cast<uint64_t>(low) >> 62) >> 1;
+                                                static_cast<uint64_t>(low) >> 62) >>
+                          1;
     int quadrant = static_cast<int>(top >> 62) + (fraction < 0);
 
     // Into radians, with twice the precision of a double.
@@ -79,10 +80,10 @@ void YSignal_SinCosElementCore(double x, double& sine, double& cosine) {
         const double exact = entry.cosine_power * r, rounded = entry.cosine_rest * r;
         const double sum = entry.sine + exact, sum_rest = exact + (entry.sine - sum);
         const double total = sum + rounded, total_rest = rounded + (sum - total);
-        return total + ((((cosine * sine_rest + entry.sine * cosine_rest) +
-                          ((cosine - entry.sine * r) * c + entry.sine_rest)) +
-                         sum_rest) +
-                        total_rest);
+        return total +
+               ((((cosine * sine_rest + entry.sine * cosine_rest) + ((cosine - entry.sine * r) * c + entry.sine_rest)) +
+                 sum_rest) +
+                total_rest);
     };
     const uint32_t j = static_cast<uint32_t>(YBits<uint64_t>(shifted)) + 16 * reduced.quadrant;
     sine = near(j);

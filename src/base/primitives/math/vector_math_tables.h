@@ -4,6 +4,8 @@
 
 // The numbers behind the elementary functions. Each is the exact value rounded once.
 
+// clang-format off
+
 // 2^(j/128)
 inline constexpr double kYExp2Table[128] = {
     0x1p+0, 0x1.0163da9fb3335p+0, 0x1.02c9a3e778061p+0, 0x1.04315e86e7f85p+0, 0x1.059b0d3158574p+0,
@@ -142,3 +144,5 @@ inline constexpr uint64_t kYTwoOverPi[20] = {
     0x3991d639835339f4, 0x9c845f8bbdf9283b, 0x1ff897ffde05980f, 0xef2f118b5a0a6d1f, 0x6d367ecf27cb09b7,
     0x4f463f669e5fea2d, 0x7527bac7ebe5f17b, 0x3d0739f78a5292ea, 0x6bfb5fb11f8d5d08, 0x56033046fc7b6bab,
 };
+
+// clang-format on

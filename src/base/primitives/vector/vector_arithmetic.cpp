@@ -8,10 +8,9 @@ template <typename Operation>
 YSIGNAL_INLINE int32_t Combine(const float* a, const float* b, float* destination, int32_t count, Operation operation) {
     if (!a || !b || !destination) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
-    const YLoose<float> *x = a, *y = b;
+    const YLoose<float>*x = a, *y = b;
     YLoose<float>* out = destination;
-    YSIGNAL_INDEPENDENT YSIGNAL_UNROLLED
-    for (int32_t i = 0; i < count; ++i) out[i] = operation(x[i], y[i]);
+    YSIGNAL_INDEPENDENT YSIGNAL_UNROLLED for (int32_t i = 0; i < count; ++i) out[i] = operation(x[i], y[i]);
     return kYSignalOk;
 }
 
@@ -21,8 +20,7 @@ YSIGNAL_INLINE int32_t Change(const T* source, T* destination, int32_t count, Op
     if (count < 1) return kYSignalBadLength;
     const YLoose<T>* x = source;
     YLoose<T>* out = destination;
-    YSIGNAL_INDEPENDENT YSIGNAL_UNROLLED
-    for (int32_t i = 0; i < count; ++i) out[i] = operation(x[i]);
+    YSIGNAL_INDEPENDENT YSIGNAL_UNROLLED for (int32_t i = 0; i < count; ++i) out[i] = operation(x[i]);
     return kYSignalOk;
 }
 
@@ -41,7 +39,7 @@ YSIGNAL_BODY int32_t Multiply(const float* a, const float* b, float* destination
 YSIGNAL_BODY int32_t MultiplyAccumulate(const float* a, const float* b, float* vector, int32_t count) {
     if (!a || !b || !vector) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
-    const YLoose<float> *x = a, *y = b;
+    const YLoose<float>*x = a, *y = b;
     YLoose<float>* sum = vector;
     YSIGNAL_UNROLLED
     for (int32_t i = 0; i < count; ++i) sum[i] += x[i] * y[i];  // may overlap: the compiler tests for it
@@ -66,8 +64,10 @@ YSIGNAL_INLINE int32_t MultiplyConstantInPlace(T constant, T* vector, int32_t co
     if (count < 1) return kYSignalBadLength;
     if (constant == 1) return kYSignalOk;
     if (constant == 0) {
-        if constexpr (sizeof(T) == 4) return YSIGNAL_AT(Level, YSignal_Zero_F32)(vector, count);
-        else return YSIGNAL_AT(Level, YSignal_Zero_F64)(vector, count);
+        if constexpr (sizeof(T) == 4)
+            return YSIGNAL_AT(Level, YSignal_Zero_F32)(vector, count);
+        else
+            return YSIGNAL_AT(Level, YSignal_Zero_F64)(vector, count);
     }
     return Change(vector, vector, count, [=](T x) YSIGNAL_LAMBDA { return x * constant; });
 }
@@ -88,8 +88,10 @@ YSIGNAL_BODY int32_t MaxElementwiseInPlace(const float* source, float* vector, i
 template <int Level, typename T>
 YSIGNAL_INLINE int32_t ThresholdBelowInPlace(T* vector, int32_t count, T level) {
     return Change(vector, vector, count, [=](T x) YSIGNAL_LAMBDA {
-        if constexpr (Level == 0) return level > x ? level : x;
-        else return x > level ? x : level;
+        if constexpr (Level == 0)
+            return level > x ? level : x;
+        else
+            return x > level ? x : level;
     });
 }
 

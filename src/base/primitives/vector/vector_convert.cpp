@@ -10,8 +10,7 @@ YSIGNAL_INLINE int32_t ToFloat(const Integer* source, float* destination, int32_
     if (count < 1) return kYSignalBadLength;
     const YLoose<Integer>* x = source;
     YLoose<float>* out = destination;
-    YSIGNAL_INDEPENDENT YSIGNAL_UNROLLED
-    for (int32_t i = 0; i < count; ++i) out[i] = static_cast<float>(x[i]);
+    YSIGNAL_INDEPENDENT YSIGNAL_UNROLLED for (int32_t i = 0; i < count; ++i) out[i] = static_cast<float>(x[i]);
     return kYSignalOk;
 }
 

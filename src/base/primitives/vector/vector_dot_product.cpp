@@ -16,12 +16,10 @@ struct Products {
     const float *a, *b;
 
     YSIGNAL_LAMBDA float One(int32_t i) const {
-        const YLoose<float> *x = a + i, *y = b + i;
+        const YLoose<float>*x = a + i, *y = b + i;
         return *x * *y;
     }
-    YSIGNAL_LAMBDA __m128 Four(int32_t i) const {
-        return _mm_mul_ps(_mm_loadu_ps(a + i), _mm_loadu_ps(b + i));
-    }
+    YSIGNAL_LAMBDA __m128 Four(int32_t i) const { return _mm_mul_ps(_mm_loadu_ps(a + i), _mm_loadu_ps(b + i)); }
 };
 
 // Level 0: two vector sums from where `b` is aligned, the ends one by one.
@@ -97,8 +95,10 @@ YSIGNAL_BODY int32_t DotProduct(const float* a, const float* b, int32_t count, f
     if (!a || !b || !result) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
     const Products products{a, b};
-    if constexpr (Level == 0) *result = SumInTwo(products, count);
-    else *result = count < 16 ? SumFew(products, count) : SumInFour<Level>(products, count);
+    if constexpr (Level == 0)
+        *result = SumInTwo(products, count);
+    else
+        *result = count < 16 ? SumFew(products, count) : SumInFour<Level>(products, count);
     return kYSignalOk;
 }
 

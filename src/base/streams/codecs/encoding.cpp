@@ -116,8 +116,8 @@ public:
         return std::string(text.ToUTF8(terminate).Bytes());
     }
     bool ReadLine(LineSource& source, YString& line) const override {
-        return ReadLineWith<true>(
-            [decoder = YUTF8Decoder()](uint8_t byte) mutable { return decoder.Take(byte); }, source, line);
+        return ReadLineWith<true>([decoder = YUTF8Decoder()](uint8_t byte) mutable { return decoder.Take(byte); },
+                                  source, line);
     }
     void WriteText(LineWriter& writer, const YString& text) const override { writer.Write(text.ToUTF8().Bytes()); }
 };

@@ -60,10 +60,22 @@ void YMD5Stream::Compress() {
         uint32_t mixed;
         int word;
         switch (i / 16) {
-            case 0: mixed = (b & c) | (~b & d); word = i; break;
-            case 1: mixed = (b & d) | (c & ~d); word = 5 * i + 1; break;
-            case 2: mixed = b ^ c ^ d; word = 3 * i + 5; break;
-            default: mixed = c ^ (b | ~d); word = 7 * i; break;
+            case 0:
+                mixed = (b & c) | (~b & d);
+                word = i;
+                break;
+            case 1:
+                mixed = (b & d) | (c & ~d);
+                word = 5 * i + 1;
+                break;
+            case 2:
+                mixed = b ^ c ^ d;
+                word = 3 * i + 5;
+                break;
+            default:
+                mixed = c ^ (b | ~d);
+                word = 7 * i;
+                break;
         }
         mixed += a + kSines[i] + words[word % 16];
         a = d;

@@ -19,7 +19,7 @@ public:
 
     YStream* GetSubstream() override { return target_; }
     void Write(const void* data, int32_t count) override;
-    int32_t Read(void* buffer, int32_t count) override;  // 0 from the end on; throws when the data is damaged or cut
+    int32_t Read(void* buffer, int32_t count) override;   // 0 from the end on; throws when the data is damaged or cut
     int64_t GetPosition() override { return position_; }  // in uncompressed bytes
     void Flush() override { target_->Flush(); }           // the deflater keeps what it holds
     bool IsEnd() override { return target_->IsEnd(); }

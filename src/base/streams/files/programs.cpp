@@ -14,7 +14,7 @@ YString YPercentEncode(const YString& text) {
     std::string escaped;
     for (const char byte : text.UTF8()) {
         const bool is_plain = (byte >= 'a' && byte <= 'z') || (byte >= '@' && byte <= 'Z') ||
-                             (byte >= '0' && byte <= '9') || byte == '-' || byte == '.' || byte == '_';
+                              (byte >= '0' && byte <= '9') || byte == '-' || byte == '.' || byte == '_';
         if (is_plain)
             escaped += byte;
         else

@@ -21,7 +21,7 @@ public:
         YString path;  // begins with "/"
         uint16_t port;
     };
-    static URL ParseURL(const YString& url);  // the scheme doesn't matter, 80 is the usual port
+    static URL ParseURL(const YString& url);              // the scheme doesn't matter, 80 is the usual port
     static YString EncodeFormValue(const YString& text);  // for a query: all but letters and digits as "%20"
 
     // Connect and prepare the request; the fields go into the path's query, or into the body as a form.
@@ -39,7 +39,7 @@ public:
 
     int32_t GetStatus() const { return status_; }  // -1: no reply yet
     const YString& GetStatusText() const { return status_text_; }
-    const YString& GetHeader(const YString& name) const;  // of the reply; throws when it has none of that name
+    const YString& GetHeader(const YString& name) const;    // of the reply; throws when it has none of that name
     int64_t GetSize() override { return content_length_; }  // of the body, 0 when the server did not tell
 
 private:

@@ -12,7 +12,7 @@ public:
 
     uint32_t Address() const { return address_; }
     const YString& HostName() const { return host_name_; }  // the official one
-    YString ToText() const;                                // dotted
+    YString ToText() const;                                 // dotted
 
 private:
     uint32_t address_ = 0;

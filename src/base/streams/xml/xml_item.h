@@ -104,7 +104,7 @@ public:
     // Bytes in the item's text, as hexadecimal digits of themselves or of their zlib form. The text does not tell
     // which: reader and writer must agree.
     enum class Missing { Throw, Keep, Zero };  // what happens to the part of a block that the text does not fill
-    void SetBinaryValue(YStream& source, bool compress);  // the whole stream, from its start
+    void SetBinaryValue(YStream& source, bool compress);          // the whole stream, from its start
     void GetBinaryValue(YStream& target, bool compressed) const;  // afterwards the target stands at the first byte
     void SetBinaryData(const void* data, int32_t size, bool compress);
     int32_t GetBinaryData(void* data, int32_t size, bool compressed, Missing missing) const;  // the bytes delivered

@@ -27,9 +27,8 @@ public:
         size_t hash = text.size();
         for (const char16_t unit : text) hash = hash * 31 + unit;
         YString& known = texts_[hash % texts_.size()];
-        const bool equal = known.Visit([&](const auto* units) {
-            return std::equal(units, units + known.Length(), text.begin(), text.end());
-        });
+        const bool equal = known.Visit(
+            [&](const auto* units) { return std::equal(units, units + known.Length(), text.begin(), text.end()); });
         if (!equal) known = YString(text);
         return known;
     }
@@ -185,15 +184,10 @@ TagEnd ReadAttributes(YMLReader& reader, SharedTexts& texts, YList<YAttribute>& 
     };
     for (;;) {
         switch (reader.ReadDelimiter()) {
-            case 0:
-                break;
-            case u'>':
-                return TagEnd::Opening;
-            case u'/':
-                require(u'>', "Invalid element finishing sequence.");
-                return TagEnd::Empty;
-            default:
-                YMLParser::ThrowInvalidContents("Special character found where attribute expected.");
+            case 0: break;
+            case u'>': return TagEnd::Opening;
+            case u'/': require(u'>', "Invalid element finishing sequence."); return TagEnd::Empty;
+            default: YMLParser::ThrowInvalidContents("Special character found where attribute expected.");
         }
         YString name = texts.Get(reader.ReadWord());
         if (name == "?") {
@@ -254,9 +248,7 @@ bool YMLParser::Parse(YMLReader& reader) {
                 if (OnElement(name, attributes, true)) return true;
                 break;
             }
-            case u'!':
-                ReadDeclaration(reader);
-                break;
+            case u'!': ReadDeclaration(reader); break;
         }
         found_markup = true;
     }
@@ -264,9 +256,7 @@ bool YMLParser::Parse(YMLReader& reader) {
 
 void YMLParser::ReadDeclaration(YMLReader& reader) {
     switch (reader.ReadNonSpace()) {
-        case u'-':
-            reader.ReadSection(u"-->");
-            break;
+        case u'-': reader.ReadSection(u"-->"); break;
         case u'[': {
             std::u16string_view keyword;
             reader.ReadText(u"[", keyword);
@@ -276,7 +266,6 @@ void YMLParser::ReadDeclaration(YMLReader& reader) {
             if (is_text && !text.IsEmpty()) OnText(text);
             break;
         }
-        default:
-            reader.ReadSection(u">");
+        default: reader.ReadSection(u">");
     }
 }

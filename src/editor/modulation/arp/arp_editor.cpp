@@ -1,10 +1,10 @@
 #include "editor/modulation/arp/arp_editor.h"
 
+#include "audio/modulation/arp/arp.h"
+#include "base/core/text/format.h"
+#include "base/streams/files/documentation.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/basic/check_grid.h"
-#include "base/core/text/format.h"
-#include "audio/modulation/arp/arp.h"
-#include "base/streams/files/documentation.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include <array>
 
-#include "ui/dialogs/presets/preset_controls.h"
-#include "editor/modulation/model_window.h"
 #include "audio/modulation/arp/arp_pattern.h"
+#include "editor/modulation/model_window.h"
+#include "ui/dialogs/presets/preset_controls.h"
 
 class YArp;
 

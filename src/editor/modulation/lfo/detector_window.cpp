@@ -1,10 +1,10 @@
 #include "editor/modulation/lfo/detector_window.h"
 
+#include "base/streams/files/documentation.h"
+#include "base/values/choice.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/graphs/graph_editor.h"
-#include "base/streams/files/documentation.h"
-#include "base/values/choice.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "audio/modulation/lfo/lfo.h"
 #include "editor/analyzer/areas_graph.h"
 #include "editor/equalizer/equalizer_graphs.h"
 #include "editor/equalizer/equalizer_view.h"
 #include "editor/modulation/model_window.h"
 #include "ui/graphs/axis/axis_renderers.h"
 #include "ui/graphs/envelope/envelope_graph.h"
-#include "audio/modulation/lfo/lfo.h"
 
 // The less common settings of a modulator's level follower: how it measures, the laws of its attack and release, and
 // the equalizer in front of it.

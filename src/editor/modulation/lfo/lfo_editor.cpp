@@ -1,10 +1,10 @@
 #include "editor/modulation/lfo/lfo_editor.h"
 
+#include "audio/modulation/lfo/lfo.h"
+#include "base/streams/clipboard.h"
 #include "editor/modulation/lfo/mode_pages.h"
 #include "editor/modulation/targets/target_panel.h"
 #include "editor/panels/builders.h"
-#include "audio/modulation/lfo/lfo.h"
-#include "base/streams/clipboard.h"
 
 namespace {
 

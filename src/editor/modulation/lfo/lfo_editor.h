@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/dialogs/presets/preset_controls.h"
-#include "editor/modulation/model_window.h"
 #include "base/streams/xml/xml_item.h"
+#include "editor/modulation/model_window.h"
+#include "ui/dialogs/presets/preset_controls.h"
 
 class YAudioPlugin;
 class YLFO;

@@ -1,8 +1,8 @@
 #include "editor/modulation/lfo/midi_reset_panel.h"
 
-#include "editor/midi/midi_values.h"
 #include "audio/modulation/lfo/lfo.h"
 #include "base/values/unit_values.h"
+#include "editor/midi/midi_values.h"
 
 namespace {
 

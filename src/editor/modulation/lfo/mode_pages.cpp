@@ -1,19 +1,19 @@
 #include "editor/modulation/lfo/mode_pages.h"
 
-#include "ui/controls/basic/check_box.h"
-#include "ui/controls/values/labelled_controls.h"
+#include "audio/modulation/lfo/lfo.h"
+#include "base/values/choice.h"
+#include "base/values/frequency.h"
+#include "base/values/scale.h"
 #include "editor/modulation/lfo/detector_window.h"
 #include "editor/modulation/lfo/midi_reset_panel.h"
 #include "editor/modulation/lfo/mode_texts.h"
 #include "editor/panels/parameter_controls.h"
 #include "editor/panels/special_links.h"
-#include "ui/gui/windows.h"
-#include "audio/modulation/lfo/lfo.h"
+#include "ui/controls/basic/check_box.h"
+#include "ui/controls/values/labelled_controls.h"
 #include "ui/generators/adsr_editor.h"
 #include "ui/generators/signal_generator_editor.h"
-#include "base/values/choice.h"
-#include "base/values/frequency.h"
-#include "base/values/scale.h"
+#include "ui/gui/windows.h"
 
 using namespace YModeTexts;
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "ui/controls/containers/container_with_tab_set.h"
-#include "editor/modulation/model_controls.h"
-#include "editor/modulation/window_holder.h"
 #include "audio/modulation/lfo/lfo_options.h"
 #include "audio/modulation/lfo/lfo_values.h"
+#include "editor/modulation/model_controls.h"
+#include "editor/modulation/window_holder.h"
+#include "ui/controls/containers/container_with_tab_set.h"
 
 class YDetectorWindow;
 class YLFO;

@@ -1,8 +1,8 @@
 #include "editor/modulation/lfo/modulator_button.h"
 
+#include "audio/modulation/lfo/modulators.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/menus/command_menu.h"
-#include "audio/modulation/lfo/modulators.h"
 
 YModulatorButton::YModulatorButton(YControl* parent, YLFO& lfo, int32_t index)
     : YStripButton(parent, "lfo" + YString::FromInt(index), index, {"F_ModulatorButton", "F_ModulatorSmartLearn"},

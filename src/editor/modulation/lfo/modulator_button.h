@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/dialogs/presets/preset_controls.h"
 #include "editor/modulation/strip_button.h"
+#include "ui/dialogs/presets/preset_controls.h"
 
 class YLFO;
 class YModulators;

@@ -1,9 +1,9 @@
 #include "editor/modulation/multi/auto_gain.h"
 
 #include "audio/adapter/effect_adapter.h"
+#include "audio/modulation/multi/multi_parameter.h"
 #include "editor/panels/gain_listening.h"
 #include "ui/gui/windows.h"
-#include "audio/modulation/multi/multi_parameter.h"
 
 void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugin, YMultiParameter& multi) {
     const int32_t banks = multi.GetOptions().BankCount;

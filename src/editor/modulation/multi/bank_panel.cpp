@@ -3,13 +3,13 @@
 #include <cmath>
 
 #include "audio/adapter/effect_adapter.h"
+#include "audio/modulation/multi/multi_parameter.h"
+#include "editor/modulation/multi/auto_gain.h"
+#include "editor/modulation/targets/target_value.h"
 #include "ui/controls/basic/color_box.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/scrolling/scroller.h"
 #include "ui/controls/values/labelled_controls.h"
-#include "editor/modulation/multi/auto_gain.h"
-#include "editor/modulation/targets/target_value.h"
-#include "audio/modulation/multi/multi_parameter.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/controls/popup.h"
-#include "editor/modulation/targets/target_panel.h"
 #include "audio/modulation/multi/multi_parameter_target.h"
+#include "editor/modulation/targets/target_panel.h"
+#include "ui/controls/popup.h"
 
 class YAudioEffectPluginToAudioPluginAdapter;
 class YMultiParameter;

@@ -1,9 +1,9 @@
 #include "editor/modulation/multi/multi_parameter_button.h"
 
-#include "ui/controls/values/labelled_controls.h"
-#include "editor/modulation/multi/multi_parameter_control.h"
 #include "audio/modulation/multi/multi_parameter.h"
 #include "base/values/number.h"
+#include "editor/modulation/multi/multi_parameter_control.h"
+#include "ui/controls/values/labelled_controls.h"
 
 YMultiParameterButton::YMultiParameterButton(YControl* parent, YMultiParameter& multi, int32_t index)
     : YStripButton(parent, "multiparam" + YString::FromInt(index), index,

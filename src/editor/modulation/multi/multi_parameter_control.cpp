@@ -1,8 +1,8 @@
 #include "editor/modulation/multi/multi_parameter_control.h"
 
-#include "editor/modulation/model_controls.h"
 #include "audio/modulation/multi/multi_parameter.h"
 #include "base/values/number.h"
+#include "editor/modulation/model_controls.h"
 
 namespace {
 

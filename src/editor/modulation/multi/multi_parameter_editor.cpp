@@ -1,15 +1,15 @@
 #include "editor/modulation/multi/multi_parameter_editor.h"
 
 #include "audio/adapter/effect_adapter.h"
+#include "audio/modulation/modulation.h"
+#include "base/streams/files/documentation.h"
+#include "base/values/choice.h"
+#include "editor/panels/builders.h"
 #include "ui/controls/containers/tab_set.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/labelled_controls.h"
-#include "editor/panels/builders.h"
 #include "ui/gui/documentation/documentation_context.h"
-#include "audio/modulation/modulation.h"
-#include "base/streams/files/documentation.h"
-#include "base/values/choice.h"
 
 namespace {
 

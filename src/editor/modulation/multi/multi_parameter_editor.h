@@ -1,9 +1,9 @@
 #pragma once
 
-#include "ui/dialogs/presets/preset_controls.h"
+#include "audio/modulation/multi/multi_parameter_settings.h"
 #include "editor/modulation/model_window.h"
 #include "editor/modulation/multi/bank_panel.h"
-#include "audio/modulation/multi/multi_parameter_settings.h"
+#include "ui/dialogs/presets/preset_controls.h"
 
 class YEdit;
 

@@ -1,7 +1,7 @@
 #include "editor/modulation/targets/parameter_selector.h"
 
-#include "ui/controls/rows/string_list_with_tree.h"
 #include "audio/plugin/parameters/host_parameters.h"
+#include "ui/controls/rows/string_list_with_tree.h"
 
 std::optional<int32_t> YLetUserSelectParameter(YControl& owner, YHostParameters& plugin, int32_t current) {
     YStringListBoxWithTreeWindow window("ParameterSelector", YTranslate("Select parameter"), "Global");

@@ -1,17 +1,17 @@
 #include "editor/modulation/targets/target_panel.h"
 
-#include "ui/controls/basic/check_box.h"
-#include "ui/controls/prompts/message_dialog.h"
-#include "ui/controls/rows/list_box.h"
-#include "ui/controls/values/labelled_controls.h"
+#include "audio/modulation/multi/multi_parameter_target.h"
+#include "base/values/choice.h"
+#include "base/values/unit_values.h"
 #include "editor/modulation/targets/checked_row.h"
 #include "editor/modulation/targets/parameter_selector.h"
 #include "editor/modulation/targets/target_value.h"
 #include "editor/panels/builders.h"
+#include "ui/controls/basic/check_box.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "ui/controls/rows/list_box.h"
+#include "ui/controls/values/labelled_controls.h"
 #include "ui/graphs/envelope/envelope_editor.h"
-#include "audio/modulation/multi/multi_parameter_target.h"
-#include "base/values/choice.h"
-#include "base/values/unit_values.h"
 
 namespace {
 

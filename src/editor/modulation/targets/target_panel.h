@@ -1,7 +1,7 @@
 #pragma once
 
-#include "editor/modulation/model_controls.h"
 #include "audio/modulation/targets/target_list.h"
+#include "editor/modulation/model_controls.h"
 
 class YListBox;
 

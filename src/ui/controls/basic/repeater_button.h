@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/controls/basic/button.h"
 #include "base/core/threads/timer.h"
+#include "ui/controls/basic/button.h"
 
 // Clicks when it is pressed, and ever faster while it is held.
 class YRepeaterButton : public YButton {

@@ -1,7 +1,7 @@
 #include "ui/controls/basic/static.h"
 
-#include "ui/gui/style.h"
 #include "base/streams/files/programs.h"
+#include "ui/gui/style.h"
 
 YStatic::YStatic(YControl* parent, const YString& id, YContent content)
     : YControlContent(parent, id, std::move(content)) {

@@ -1,9 +1,9 @@
 #include "ui/controls/containers/tab_set.h"
 
+#include "base/core/text/format.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/basic/repeater_button.h"
 #include "ui/controls/menus/menu.h"
-#include "base/core/text/format.h"
 #include "ui/gui/drawer_using_style.h"
 #include "ui/gui/layout/stack_layouts.h"
 #include "ui/gui/xml_attributes.h"

@@ -3,11 +3,11 @@
 #include <memory>
 #include <vector>
 
+#include "base/streams/xml/xml_attached_object.h"
 #include "ui/controls/containers/tab_row.h"
 #include "ui/controls/popup.h"
 #include "ui/controls/variable.h"
 #include "ui/gui/content.h"
-#include "base/streams/xml/xml_attached_object.h"
 
 class YButton;
 

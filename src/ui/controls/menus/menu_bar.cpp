@@ -1,8 +1,8 @@
 #include "ui/controls/menus/menu_bar.h"
 
+#include "base/streams/xml/xml_item.h"
 #include "ui/controls/containers/tab_row.h"
 #include "ui/gui/drawer_using_style.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

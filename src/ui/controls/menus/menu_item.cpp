@@ -1,7 +1,7 @@
 #include "ui/controls/menus/menu_item.h"
 
-#include "ui/controls/menus/menu.h"
 #include "base/core/text/format.h"
+#include "ui/controls/menus/menu.h"
 #include "ui/graphics/drawer.h"
 #include "ui/gui/markup/stml.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/controls/rows/list_box_item.h"
 #include "base/core/events/event.h"
 #include "base/core/weak.h"
+#include "ui/controls/rows/list_box_item.h"
 
 class YMenu;
 

@@ -2,9 +2,9 @@
 
 #include <future>
 
-#include "ui/controls/prompts/progress_window.h"
 #include "base/core/exception.h"
 #include "base/core/threads/thread.h"
+#include "ui/controls/prompts/progress_window.h"
 #include "ui/gui/windows.h"
 
 void YRunInBackground(const YString& task, YControl& parent, const std::function<void(const YReportProgress&)>& work) {

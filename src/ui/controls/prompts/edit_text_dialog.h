@@ -3,8 +3,8 @@
 #include <functional>
 #include <memory>
 
-#include "ui/controls/prompts/prompt_window.h"
 #include "base/core/text/char_filter.h"
+#include "ui/controls/prompts/prompt_window.h"
 #include "ui/gui/content.h"
 
 class YEdit;

@@ -2,14 +2,14 @@
 
 #include <cmath>
 
+#include "base/core/exception.h"
+#include "base/core/text/format.h"
+#include "base/core/text/unit_texts.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/basic/progress_bar.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/prompts/message_dialog.h"
-#include "base/core/exception.h"
-#include "base/core/text/format.h"
-#include "base/core/text/unit_texts.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/window_data.h"
 #include "ui/windowing/system_window.h"

@@ -1,7 +1,7 @@
 #include "ui/controls/prompts/run_command.h"
 
-#include "ui/controls/prompts/message_dialog.h"
 #include "base/core/exception.h"
+#include "ui/controls/prompts/message_dialog.h"
 
 void YRunCommand(YControl& parent, const std::function<void()>& command) {
     const YWeak owner(&parent);

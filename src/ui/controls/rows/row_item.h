@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/streams/xml/xml_attached_object.h"
 #include "ui/gui/content.h"
 #include "ui/gui/item_features.h"
-#include "base/streams/xml/xml_attached_object.h"
 
 inline constexpr YTextFlags kYRowText = TextVCenter | TextSingleLine;
 

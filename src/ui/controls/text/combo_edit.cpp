@@ -1,9 +1,9 @@
 #include "ui/controls/text/combo_edit.h"
 
+#include "base/streams/xml/xml_item.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/gui/layout/stack_layouts.h"
-#include "base/streams/xml/xml_item.h"
 
 YComboEdit::YComboEdit(YControl* parent, const YString& id, const YString& text) : YEdit(parent, id, text, true) {
     YButton& button = AddLayout<YLayoutRight>().Add(Add<YButton>("Menu", YStdIcon::DownTriangle));

@@ -2,14 +2,14 @@
 
 #include <utility>
 
+#include "base/core/exception.h"
+#include "base/streams/clipboard.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/scrolling/scroll_bar.h"
 #include "ui/controls/text/key_images.h"
 #include "ui/controls/text/keyboard_control.h"
-#include "base/core/exception.h"
 #include "ui/gui/xml_attributes.h"
-#include "base/streams/clipboard.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "ui/controls/popup.h"
-#include "ui/controls/text/text_lines.h"
 #include "base/core/text/char_filter.h"
 #include "base/core/threads/timer.h"
+#include "ui/controls/popup.h"
+#include "ui/controls/text/text_lines.h"
 
 class YButton;
 class YKeyboardControl;
@@ -22,7 +22,7 @@ public:
     explicit YEdit(YControl* parent, const YString& id = {}, const YString& text = {}, bool key_button = false);
 
     YEvent<YOnNotifyParams> OnEnter;  // of a single line, posted. Without a handler the key goes to the default button
-    bool show_scroll_bar = true;  // of several lines
+    bool show_scroll_bar = true;      // of several lines
 
     YString GetText() const { return YString(buffer_.Text()); }
     void SetText(const YString& text);

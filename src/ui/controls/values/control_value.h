@@ -3,9 +3,9 @@
 #include <functional>
 #include <memory>
 
+#include "base/values/value.h"
 #include "ui/controls/basic/control_content.h"
 #include "ui/controls/popup.h"
-#include "base/values/value.h"
 
 // The value that a control is given: a pointer lends it, a unique_ptr hands it over.
 class YValueHandle {

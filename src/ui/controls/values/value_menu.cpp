@@ -1,10 +1,10 @@
 #include "ui/controls/values/value_menu.h"
 
+#include "base/values/value.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/values/window_menu.h"
 #include "ui/gui/layout/stack_layouts.h"
-#include "base/values/value.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include "ui/controls/values/xml_values.h"
 
 #include "base/core/threads/thread.h"
-#include "ui/gui/names.h"
 #include "base/streams/xml/xml_item.h"
 #include "base/values/choice.h"
 #include "base/values/frequency.h"
 #include "base/values/locale_names.h"
 #include "base/values/unit_values.h"
+#include "ui/gui/names.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/controls/basic/panel.h"
 #include "base/streams/files/category_cache.h"
+#include "ui/controls/basic/panel.h"
 
 class YEdit;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/dialogs/files/file_dialog.h"
 #include "base/streams/files/category_cache.h"
+#include "ui/dialogs/files/file_dialog.h"
 
 // Asks for the name of a preset in a set's folder, with its categories and what the user has to say about it. Both go
 // into the caller's records at once, and Cancel doesn't undo that. The info may be null.

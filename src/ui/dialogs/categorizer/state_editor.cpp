@@ -1,11 +1,11 @@
 #include "ui/dialogs/categorizer/state_editor.h"
 
+#include "base/core/path.h"
+#include "base/core/text/case_folding.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/rows/list_box.h"
-#include "base/core/path.h"
-#include "base/core/text/case_folding.h"
 #include "ui/gui/layout/layouts.h"
 
 namespace {

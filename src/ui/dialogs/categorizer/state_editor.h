@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/gui/control/control.h"
 #include "base/streams/files/category_cache.h"
+#include "ui/gui/control/control.h"
 
 class YButton;
 class YListBox;

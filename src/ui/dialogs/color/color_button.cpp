@@ -1,9 +1,9 @@
 #include "ui/dialogs/color/color_button.h"
 
+#include "base/streams/xml/xml_item.h"
 #include "ui/dialogs/color/color_editor.h"
 #include "ui/graphics/drawer.h"
 #include "ui/gui/style.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

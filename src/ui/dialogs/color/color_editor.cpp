@@ -1,20 +1,20 @@
 #include "ui/dialogs/color/color_editor.h"
 
+#include "base/core/boundary.h"
+#include "base/core/text/format.h"
+#include "base/streams/clipboard.h"
+#include "base/values/number.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/controls/values/tracker.h"
-#include "base/core/boundary.h"
-#include "base/core/text/format.h"
 #include "ui/dialogs/color/color_button.h"
 #include "ui/dialogs/color/color_field.h"
 #include "ui/dialogs/presets/preset_controls.h"
 #include "ui/graphics/drawer.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/style.h"
-#include "base/streams/clipboard.h"
-#include "base/values/number.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "ui/dialogs/files/directory_dialog.h"
 
+#include "base/core/path.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/text/edit.h"
-#include "base/core/path.h"
 #include "ui/dialogs/files/directory_tree.h"
 #include "ui/gui/layout/stack_layouts.h"
 

@@ -1,12 +1,12 @@
 #include "ui/dialogs/files/directory_item.h"
 
 #include "base/core/boundary.h"
-#include "ui/graphics/bitmap.h"
-#include "ui/graphics/files/directory_icon.h"
 #include "base/streams/files/file_list.h"
 #include "base/streams/files/file_stream.h"
 #include "base/streams/files/file_system.h"
 #include "base/streams/xml/xml_item.h"
+#include "ui/graphics/bitmap.h"
+#include "ui/graphics/files/directory_icon.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "ui/dialogs/files/directory_tree.h"
 
 #include "base/core/boundary.h"
-#include "ui/dialogs/files/file_commands.h"
 #include "base/streams/files/file_system.h"
+#include "ui/dialogs/files/file_commands.h"
 
 namespace {
 

@@ -1,16 +1,16 @@
 // The buttons below a directory tree. While the user is asked, the tree may change: commands hold paths, not items.
 
+#include "base/core/text/format.h"
+#include "base/streams/files/file_system.h"
+#include "base/streams/files/mounts.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/menus/menu.h"
-#include "base/core/text/format.h"
 #include "ui/dialogs/files/directory_tree.h"
 #include "ui/dialogs/files/file_commands.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/graphics/files/directory_icon.h"
 #include "ui/gui/layout/stack_layouts.h"
 #include "ui/gui/markup/stml.h"
-#include "base/streams/files/file_system.h"
-#include "base/streams/files/mounts.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "ui/dialogs/files/file_commands.h"
 
+#include "base/core/text/format.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/run_command.h"
 #include "ui/controls/rows/row_item.h"
-#include "base/core/text/format.h"
 #include "ui/gui/layout/layout.h"
 
 namespace {

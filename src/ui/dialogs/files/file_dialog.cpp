@@ -1,18 +1,18 @@
 #include "ui/dialogs/files/file_dialog.h"
 
+#include "base/core/text/format.h"
+#include "base/streams/files/file_system.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/labelled_controls.h"
-#include "base/core/text/format.h"
 #include "ui/dialogs/files/file_commands.h"
 #include "ui/dialogs/files/file_list_box.h"
 #include "ui/dialogs/files/file_selector.h"
 #include "ui/gui/layout/stack_layouts.h"
 #include "ui/gui/xml_attributes.h"
-#include "base/streams/files/file_system.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include <optional>
 
+#include "base/streams/files/file_list.h"
 #include "ui/controls/popup.h"
 #include "ui/dialogs/files/file_selector_flags.h"
 #include "ui/gui/control/control.h"
-#include "base/streams/files/file_list.h"
 
 class YButton;
 class YEdit;

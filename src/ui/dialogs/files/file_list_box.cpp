@@ -1,12 +1,12 @@
 #include "ui/dialogs/files/file_list_box.h"
 
-#include "ui/controls/basic/button.h"
-#include "ui/controls/rows/text_index.h"
 #include "base/core/boundary.h"
 #include "base/core/text/format.h"
+#include "base/streams/files/file_system.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/rows/text_index.h"
 #include "ui/dialogs/files/file_commands.h"
 #include "ui/gui/layout/stack_layouts.h"
-#include "base/streams/files/file_system.h"
 
 YString YGetOnlyExtension(const YFileFilters* filters) {
     if (!filters) return {};

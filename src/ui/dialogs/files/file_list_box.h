@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/controls/rows/list_box.h"
 #include "base/streams/files/file_list.h"
+#include "ui/controls/rows/list_box.h"
 
 // A file's row. Its text is what the list shows of its name.
 class YFileListBoxItem : public YStringListBoxItem {

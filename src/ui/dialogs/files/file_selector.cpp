@@ -1,12 +1,12 @@
 #include "ui/dialogs/files/file_selector.h"
 
-#include "ui/controls/containers/splitter.h"
 #include "base/core/boundary.h"
+#include "base/streams/files/file_system.h"
+#include "base/streams/xml/xml_item.h"
+#include "ui/controls/containers/splitter.h"
 #include "ui/dialogs/files/directory_tree.h"
 #include "ui/dialogs/files/file_commands.h"
 #include "ui/dialogs/files/file_list_box.h"
-#include "base/streams/files/file_system.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

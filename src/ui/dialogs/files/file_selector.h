@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/streams/files/file_list.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/dialogs/files/file_selector_flags.h"
-#include "base/streams/files/file_list.h"
 
 class YDirectoryTreeControl;
 class YFileListBox;

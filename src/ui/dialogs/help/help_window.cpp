@@ -1,10 +1,10 @@
 #include "ui/dialogs/help/help_window.h"
 
+#include "base/streams/files/programs.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/run_command.h"
 #include "ui/gui/documentation/help_text.h"
 #include "ui/gui/documentation/manual.h"
-#include "base/streams/files/programs.h"
 
 void YOpenHelpWindow(YHelpReason reason, YControl& subject) {
     const YControlHelp help(reason == YHelpReason::Key ? YFindHelpSubject(subject) : subject);

@@ -1,13 +1,13 @@
 #include "ui/dialogs/help/pdf_manual.h"
 
-#include "ui/controls/prompts/progress_window.h"
 #include "base/core/exception.h"
 #include "base/core/path.h"
 #include "base/core/text/format.h"
-#include "ui/gui/documentation/manual.h"
-#include "ui/gui/documentation/window_pose.h"
 #include "base/streams/files/file_system.h"
 #include "base/streams/files/programs.h"
+#include "ui/controls/prompts/progress_window.h"
+#include "ui/gui/documentation/manual.h"
+#include "ui/gui/documentation/window_pose.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include "ui/dialogs/presets/preset_controls.h"
 
-#include "ui/controls/menus/menu.h"
-#include "ui/controls/prompts/run_command.h"
 #include "base/core/boundary.h"
 #include "base/core/text/format.h"
+#include "base/presets/preset_exchange.h"
+#include "ui/controls/menus/menu.h"
+#include "ui/controls/prompts/run_command.h"
 #include "ui/dialogs/presets/preset_prompts.h"
 #include "ui/dialogs/presets/preset_window.h"
 #include "ui/gui/caption_button.h"
-#include "base/presets/preset_exchange.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "base/core/weak.h"
-#include "ui/dialogs/presets/preset_preview.h"
 #include "base/presets/preset_manager.h"
+#include "ui/dialogs/presets/preset_preview.h"
 
 class YCaptionButton;
 class YPresetWindow;

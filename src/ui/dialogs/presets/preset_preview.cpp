@@ -1,13 +1,13 @@
 #include "ui/dialogs/presets/preset_preview.h"
 
-#include "ui/controls/rows/row_item.h"
 #include "base/core/boundary.h"
 #include "base/core/text/format.h"
+#include "base/presets/preset_tree.h"
+#include "ui/controls/rows/row_item.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/graphics/drawer_to_bitmap.h"
 #include "ui/gui/control/control.h"
 #include "ui/gui/drawer_using_style.h"
-#include "base/presets/preset_tree.h"
 
 namespace {
 

@@ -2,14 +2,14 @@
 
 #include <future>
 
-#include "ui/controls/prompts/edit_text_dialog.h"
-#include "ui/controls/prompts/message_dialog.h"
-#include "ui/controls/prompts/progress_window.h"
-#include "ui/controls/rows/row_item.h"
 #include "base/core/boundary.h"
 #include "base/core/text/format.h"
 #include "base/core/threads/thread.h"
 #include "base/presets/preset_exchange.h"
+#include "ui/controls/prompts/edit_text_dialog.h"
+#include "ui/controls/prompts/message_dialog.h"
+#include "ui/controls/prompts/progress_window.h"
+#include "ui/controls/rows/row_item.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "ui/dialogs/presets/preset_window.h"
 
+#include "base/core/text/format.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/containers/splitter.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/text/edit.h"
-#include "base/core/text/format.h"
 #include "ui/dialogs/files/file_commands.h"
 #include "ui/dialogs/presets/preset_folder_tree.h"
 #include "ui/gui/drawer_using_style.h"

@@ -2,9 +2,9 @@
 
 #include <span>
 
+#include "base/presets/preset_manager.h"
 #include "ui/dialogs/presets/preset_preview.h"
 #include "ui/gui/control/control.h"
-#include "base/presets/preset_manager.h"
 
 class YEdit;
 class YListBox;

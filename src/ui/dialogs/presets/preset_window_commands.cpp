@@ -1,11 +1,11 @@
 // What the buttons of the preset window do. Questions come before the change, since the file is locked during it.
 
+#include "base/core/random.h"
+#include "base/core/text/format.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/run_command.h"
 #include "ui/controls/rows/list_box.h"
-#include "base/core/random.h"
-#include "base/core/text/format.h"
 #include "ui/dialogs/files/file_dialog.h"
 #include "ui/dialogs/presets/preset_folder_tree.h"
 #include "ui/dialogs/presets/preset_prompts.h"

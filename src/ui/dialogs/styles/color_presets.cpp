@@ -1,7 +1,7 @@
 #include "ui/dialogs/styles/color_presets.h"
 
-#include "ui/graphics/drawer.h"
 #include "base/streams/xml/xml_item.h"
+#include "ui/graphics/drawer.h"
 #include "ui/styles/main_colors.h"
 
 namespace {

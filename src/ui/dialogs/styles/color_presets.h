@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/dialogs/presets/preset_preview.h"
 #include "base/presets/preset_manager.h"
+#include "ui/dialogs/presets/preset_preview.h"
 
 struct YMainColors;
 

@@ -2,12 +2,12 @@
 
 #include <optional>
 
+#include "base/core/text/format.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/controls/values/selector.h"
-#include "base/core/text/format.h"
 #include "ui/dialogs/color/color_button.h"
 #include "ui/dialogs/presets/preset_controls.h"
 #include "ui/dialogs/styles/color_presets.h"

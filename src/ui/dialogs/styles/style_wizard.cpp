@@ -1,13 +1,16 @@
 #include "ui/dialogs/styles/style_wizard.h"
 
+#include "base/core/exception.h"
+#include "base/core/text/format.h"
+#include "base/streams/memory_stream.h"
+#include "base/values/frequency.h"
+#include "base/values/unit_values.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/basic/time_line.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/controls/values/selector.h"
-#include "base/core/exception.h"
-#include "base/core/text/format.h"
 #include "ui/dialogs/styles/color_presets.h"
 #include "ui/dialogs/styles/wizard_texts.h"
 #include "ui/dialogs/styles/zoom_steps.h"
@@ -15,10 +18,7 @@
 #include "ui/gui/style.h"
 #include "ui/gui/style_settings.h"
 #include "ui/gui/windows.h"
-#include "base/streams/memory_stream.h"
 #include "ui/styles/color_schemes.h"
-#include "base/values/frequency.h"
-#include "base/values/unit_values.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
-#include "ui/dialogs/wizard_window.h"
 #include "base/streams/xml/xml_item.h"
+#include "ui/dialogs/wizard_window.h"
 
 class YSelector;
 class YWindows;

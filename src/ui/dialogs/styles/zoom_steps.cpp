@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "ui/controls/values/selector.h"
 #include "base/core/text/format.h"
 #include "base/streams/xml/xml_item.h"
+#include "ui/controls/values/selector.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "ui/graphics/files/directory_icon.h"
 
 #include "base/core/exception.h"
-#include "ui/graphics/bitmap.h"
 #include "base/streams/files/file_list.h"
+#include "ui/graphics/bitmap.h"
 
 void YFile::GetDirectoryIcon(const YString& path, YBitmap& icon) {
     for (YString file = FindDirectoryIcon(path); !file.IsEmpty();

@@ -2,11 +2,11 @@
 
 #include <array>
 
-#include "ui/graphics/bitmap.h"
-#include "ui/graphics/files/library_stream.h"
 #include "base/streams/files/file_stream.h"
 #include "base/streams/files/file_system.h"
 #include "base/streams/files/safe_file.h"
+#include "ui/graphics/bitmap.h"
+#include "ui/graphics/files/library_stream.h"
 
 namespace {
 

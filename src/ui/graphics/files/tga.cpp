@@ -1,7 +1,7 @@
 #include <array>
 
-#include "ui/graphics/bitmap.h"
 #include "base/streams/stream.h"
+#include "ui/graphics/bitmap.h"
 
 namespace {
 

@@ -7,11 +7,11 @@
 #include "base/core/system_path.h"
 #include "base/core/text/format.h"
 #include "base/core/text/name_index.h"
-#include "ui/graphics/text/font_face.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/file_list.h"
 #include "base/streams/files/file_system.h"
 #include "base/streams/xml/xml_item.h"
+#include "ui/graphics/text/font_face.h"
 
 namespace {
 

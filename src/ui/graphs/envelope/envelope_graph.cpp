@@ -2,10 +2,10 @@
 
 #include "ui/graphs/envelope/envelope_graph.h"
 
+#include "base/streams/xml/xml_item.h"
 #include "ui/graphs/envelope/envelope_menu.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/documentation/documentation_context.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

@@ -34,7 +34,7 @@ public:
     double fill_base = 0;
     bool notify_on_change = true;                  // else only at the end of a gesture
     std::function<YString(const Point&)> readout;  // for a dragged point; none: the editor's text of its values
-    std::optional<YPlainSteps> steps;            // as the menu's step sequencer was left
+    std::optional<YPlainSteps> steps;              // as the menu's step sequencer was left
 
     YEvent<YOnNotifyParams> OnChange, OnEnvelopeChange;  // posted together, unless they wait already
 

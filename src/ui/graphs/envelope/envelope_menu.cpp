@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
+#include "base/core/random.h"
+#include "base/core/text/format.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/values/selector.h"
-#include "base/core/random.h"
-#include "base/core/text/format.h"
 #include "ui/graphs/envelope/segment_pictures.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/graphs/steps/step_sequencer_editor.h"

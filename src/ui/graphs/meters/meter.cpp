@@ -1,7 +1,7 @@
 #include "ui/graphs/meters/meter.h"
 
-#include "ui/controls/basic/button.h"
 #include "base/dsp/meters/meter_source.h"
+#include "ui/controls/basic/button.h"
 #include "ui/graphs/meters/meter_margins.h"
 #include "ui/gui/layout/stack_layouts.h"
 

@@ -1,12 +1,12 @@
 #include "ui/graphs/meters/meter_view.h"
 
-#include "ui/controls/menus/menu.h"
 #include "base/dsp/meters/level_source.h"
 #include "base/dsp/meters/loudness_source.h"
 #include "base/dsp/meters/waveform_source.h"
 #include "base/dsp/meters/width_source.h"
-#include "ui/graphs/meters/meter.h"
 #include "base/streams/files/documentation.h"
+#include "ui/controls/menus/menu.h"
+#include "ui/graphs/meters/meter.h"
 
 namespace YMeters {
 namespace {

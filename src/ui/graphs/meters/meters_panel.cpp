@@ -4,12 +4,12 @@
 
 #include <algorithm>
 
+#include "base/streams/xml/storable.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/graphs/meters/meter.h"
 #include "ui/graphs/meters/time_graph_settings.h"
 #include "ui/gui/layout/layout.h"
-#include "base/streams/xml/storable.h"
 
 namespace YMeters {
 

@@ -2,24 +2,24 @@
 
 #include <set>
 
+#include "base/core/text/case_folding.h"
+#include "base/core/text/format.h"
+#include "base/streams/files/documentation.h"
+#include "base/values/choice.h"
+#include "base/values/scale.h"
+#include "base/values/unit_values.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/basic/check_box.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/controls/values/switcher.h"
-#include "base/core/text/case_folding.h"
-#include "base/core/text/format.h"
 #include "ui/dialogs/color/color_button.h"
 #include "ui/graphs/meters/meters_panel.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/markup/stml.h"
 #include "ui/gui/windows.h"
-#include "base/streams/files/documentation.h"
-#include "base/values/choice.h"
-#include "base/values/scale.h"
-#include "base/values/unit_values.h"
 
 using YMeters::YPanelSettings;
 using YMeters::YTimeGraph;

@@ -2,12 +2,12 @@
 
 #include <cmath>
 
+#include "base/streams/xml/store_values.h"
+#include "base/values/number.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/layout/layouts.h"
-#include "base/streams/xml/store_values.h"
-#include "base/values/number.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "base/values/binding.h"
 #include "ui/dialogs/presets/preset_controls.h"
 #include "ui/graphs/axis/axis_renderers.h"
 #include "ui/graphs/steps/bar_graph.h"
 #include "ui/graphs/steps/plain_steps.h"
 #include "ui/gui/control/control.h"
-#include "base/values/binding.h"
 
 // A window in which 2 to 32 steps are drawn, with their presets. It edits its owner's count and values in place, and
 // Cancel puts them back. OnNotify follows every change.

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "base/streams/xml/xml_item.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/window_data.h"
 #include "ui/gui/windows.h"
-#include "base/streams/xml/xml_item.h"
 #include "ui/windowing/system_window.h"
 
 bool YControl::HasHelpToShow() const {

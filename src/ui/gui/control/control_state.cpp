@@ -5,11 +5,11 @@
 #include "base/core/exception.h"
 #include "base/core/module_identity.h"
 #include "base/core/text/format.h"
+#include "base/streams/files/data_paths.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/window_data.h"
 #include "ui/gui/windows.h"
 #include "ui/gui/xml_attributes.h"
-#include "base/streams/files/data_paths.h"
 #include "ui/windowing/window_system.h"
 
 namespace {

@@ -5,6 +5,8 @@
 #include "base/core/exception.h"
 #include "base/core/module_identity.h"
 #include "base/core/text/format.h"
+#include "base/streams/stream.h"
+#include "base/streams/xml/xml_item.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/control/control.h"
@@ -12,8 +14,6 @@
 #include "ui/gui/documentation/window_pose.h"
 #include "ui/gui/markup/stml.h"
 #include "ui/gui/windows.h"
-#include "base/streams/stream.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "ui/gui/documentation/help_text.h"
 
+#include "base/streams/xml/xml_item.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/control/control.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

@@ -5,17 +5,17 @@
 #include "base/core/module_identity.h"
 #include "base/core/path.h"
 #include "base/core/text/format.h"
-#include "ui/graphics/bitmap.h"
-#include "ui/gui/control/control.h"
-#include "ui/gui/documentation/documentation_context.h"
-#include "ui/gui/markup/stml.h"
-#include "ui/gui/windows.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/documentation.h"
 #include "base/streams/files/file_system.h"
 #include "base/streams/files/mounts.h"
 #include "base/streams/files/safe_file.h"
 #include "base/streams/stream.h"
+#include "ui/graphics/bitmap.h"
+#include "ui/gui/control/control.h"
+#include "ui/gui/documentation/documentation_context.h"
+#include "ui/gui/markup/stml.h"
+#include "ui/gui/windows.h"
 
 namespace {
 

@@ -2,14 +2,14 @@
 
 #include "base/core/path.h"
 #include "base/core/text/format.h"
+#include "base/streams/files/file_system.h"
+#include "base/streams/files/programs.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/graphics/drawer_to_bitmap.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/control/control.h"
 #include "ui/gui/drawer_using_style.h"
 #include "ui/gui/style.h"
-#include "base/streams/files/file_system.h"
-#include "base/streams/files/programs.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/core/exception.h"
-#include "ui/gui/style.h"
 #include "base/streams/xml/xml_item.h"
+#include "ui/gui/style.h"
 
 namespace {
 

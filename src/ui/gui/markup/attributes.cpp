@@ -1,9 +1,9 @@
 #include "ui/gui/markup/attributes.h"
 
+#include "base/streams/xml/xml_item.h"
 #include "ui/gui/markup/paragraph.h"
 #include "ui/gui/markup/stml.h"
 #include "ui/gui/markup/table.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

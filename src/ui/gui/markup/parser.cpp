@@ -1,9 +1,9 @@
 #include "ui/gui/markup/parser.h"
 
+#include "base/streams/xml/xml_parser.h"
 #include "ui/gui/markup/attributes.h"
 #include "ui/gui/markup/paragraph.h"
 #include "ui/gui/markup/table.h"
-#include "base/streams/xml/xml_parser.h"
 
 namespace {
 

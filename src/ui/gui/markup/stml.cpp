@@ -1,8 +1,8 @@
 #include "ui/gui/markup/stml.h"
 
+#include "base/streams/xml/xml_entities.h"
 #include "ui/gui/markup/item.h"
 #include "ui/gui/markup/parser.h"
-#include "base/streams/xml/xml_entities.h"
 
 YString YEscapeMarkup(const YString& text) {
     std::u16string escaped(static_cast<size_t>(text.Length()) * YMLEntities::kLongestReference, u'\0');

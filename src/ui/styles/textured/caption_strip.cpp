@@ -1,9 +1,9 @@
 #include "ui/styles/textured/caption_strip.h"
 
-#include "ui/controls/basic/button.h"
-#include "ui/controls/basic/panel.h"
 #include "base/core/boundary.h"
 #include "base/core/text/format.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/basic/panel.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/drawer_using_style.h"
 #include "ui/gui/layout/layouts.h"

@@ -1,9 +1,9 @@
 #include "ui/styles/textured/textured_style.h"
 
-#include "ui/controls/scrolling/scroll_bar.h"
 #include "base/core/path.h"
-#include "ui/gui/style_settings.h"
 #include "base/streams/files/file_stream.h"
+#include "ui/controls/scrolling/scroll_bar.h"
+#include "ui/gui/style_settings.h"
 #include "ui/styles/installed_styles.h"
 #include "ui/styles/textured/caption_strip.h"
 #include "ui/windowing/window_system.h"

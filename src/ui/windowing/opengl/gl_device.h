@@ -4,8 +4,8 @@
 #include <mutex>
 #include <vector>
 
-#include "ui/graphics/geometry.h"
 #include "base/platform/gl_context.h"
+#include "ui/graphics/geometry.h"
 
 // The graphics card: the one context that draws all windows of a display, so that one texture of an image serves them
 // all. GUI thread.

@@ -2,11 +2,11 @@
 
 #include <gmock/gmock.h>
 
-#include "support/eventually.h"
 #include "audio/formats/aax/stem_formats.h"
-#include "support/plugins/test_plugin.h"
-#include "support/host/aax_host.h"
 #include "audio/plugin/parameters/parameter_info.h"
+#include "support/eventually.h"
+#include "support/host/aax_host.h"
+#include "support/plugins/test_plugin.h"
 
 using namespace Aax;
 using testing::Each;

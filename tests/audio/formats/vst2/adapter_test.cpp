@@ -6,10 +6,10 @@
 #include <array>
 #include <limits>
 
-#include "support/eventually.h"
-#include "support/plugins/test_plugin.h"
 #include "audio/formats/transport_steps.h"
+#include "support/eventually.h"
 #include "support/host/vst2_host.h"
+#include "support/plugins/test_plugin.h"
 
 using namespace Vst2;
 using testing::ElementsAre;
@@ -52,7 +52,8 @@ TEST(VST2Adapter, GivesNoInstanceThatDoesNotWork) {
     EXPECT_EQ(created, 0);
     EXPECT_THROW(VST2Host{Enter}, std::runtime_error);  // nothing was created
     const auto fail = [](audioMasterCallback host) {
-        return CreateVST2Instance(host, []() -> std::unique_ptr<YAudioPlugin> { throw YException("No effect."); }, 0);
+        return CreateVST2Instance(
+            host, []() -> std::unique_ptr<YAudioPlugin> { throw YException("No effect."); }, 0);
     };
     EXPECT_THROW(VST2Host{fail}, std::runtime_error);
 }
@@ -68,8 +69,12 @@ TEST(VST2Adapter, TellsWhatThePluginIs) {
     EXPECT_EQ(host.Effect().flags, effFlagsCanReplacing | effFlagsProgramChunks);
     EXPECT_EQ(instance.plugin.HostSetup().GetFormatIndex(), 0);
 
-    const std::pair<const char*, intptr_t> abilities[] = {
-        {"receiveVstMidiEvent", 1}, {"sendVstEvents", 1}, {"plugAsSend", 1}, {"bypass", -1}, {"offline", 0}, {"Bypass", 0}};
+    const std::pair<const char*, intptr_t> abilities[] = {{"receiveVstMidiEvent", 1},
+                                                          {"sendVstEvents", 1},
+                                                          {"plugAsSend", 1},
+                                                          {"bypass", -1},
+                                                          {"offline", 0},
+                                                          {"Bypass", 0}};
     for (const auto& [text, answer] : abilities) {
         EXPECT_EQ(host.Call(effCanDo, 0, 0, const_cast<char*>(text)), answer) << text;
     }
@@ -156,11 +161,13 @@ TEST(VST2Adapter, IsSilentWhenABlockFails) {
 
 TEST(VST2Adapter, FollowsTheTransport) {
     Instance instance;
-    ExpectTransport(instance.host, instance.plugin, {}, {
-        {"starts elsewhere", Transport{.position = 50, .playing = true}, 120, 50, 48, 4, -1, false, true},
-        {"impossible signature", Transport{.position = 50, .signature = {{0, 0}}, .playing = true}, 120, 50, 48, 4, -1,
-         true, false},
-    });
+    ExpectTransport(
+        instance.host, instance.plugin, {},
+        {
+            {"starts elsewhere", Transport{.position = 50, .playing = true}, 120, 50, 48, 4, -1, false, true},
+            {"impossible signature", Transport{.position = 50, .signature = {{0, 0}}, .playing = true}, 120, 50, 48, 4,
+             -1, true, false},
+        });
 }
 
 TEST(VST2Adapter, PassesNotesBothWays) {

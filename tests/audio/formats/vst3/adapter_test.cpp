@@ -4,12 +4,12 @@
 
 #include <thread>
 
-#include "base/core/threads/gui_thread.h"
 #include "audio/formats/shell/create_plugin.h"
-#include "support/plugins/test_plugin.h"
 #include "audio/formats/transport_steps.h"
 #include "audio/formats/vst3/factory.h"
+#include "base/core/threads/gui_thread.h"
 #include "support/host/vst3_host.h"
+#include "support/plugins/test_plugin.h"
 
 using namespace Vst3;
 using testing::ElementsAre;
@@ -232,11 +232,12 @@ TEST(VST3Adapter, LosesNoParameterChangeWhileTheSettingsAreLocked) {
 
 TEST(VST3Adapter, FollowsTheTransport) {
     Instance instance;
-    ExpectTransport(instance.host, instance.plugin, Transport{.position = {}}, {
-        {"moves while it stands", Transport{.position = 50}, 120, 50, 48, 4, -1, false, false},
-        {"starts there", Transport{.position = 50, .signature = {{0, 0}}, .playing = true}, 120, 50, 48, 4, -1, true,
-         false},
-    });
+    ExpectTransport(instance.host, instance.plugin, Transport{.position = {}},
+                    {
+                        {"moves while it stands", Transport{.position = 50}, 120, 50, 48, 4, -1, false, false},
+                        {"starts there", Transport{.position = 50, .signature = {{0, 0}}, .playing = true}, 120, 50, 48,
+                         4, -1, true, false},
+                    });
 }
 
 TEST(VST3Adapter, PassesNotesBothWays) {

@@ -19,10 +19,9 @@ TEST(CaseFoldingTest, OrdersNamesAsStoredDocumentsNeedThem) {
     const struct {
         YString first, second;
         int no_case, folded;
-    } rows[] = {{"Gain", "GAIN", 0, 1},        {u"\u00C1", "a", 0, -1}, {"a", "b", -1, -1},
-                {"Gain", "Gains", -1, -1},
-                {u"Gain", "Gain", 0, 0},       {"a", "_", 1, 1},        {"A", "_", 1, -1},        {"1", "_", -1, -1},
-                {"", "", 0, 0},                {"z", u"\u00E9", 1, 1},  {u"\u0411", "z", 1, 1}};
+    } rows[] = {{"Gain", "GAIN", 0, 1},  {u"\u00C1", "a", 0, -1}, {"a", "b", -1, -1},    {"Gain", "Gains", -1, -1},
+                {u"Gain", "Gain", 0, 0}, {"a", "_", 1, 1},        {"A", "_", 1, -1},     {"1", "_", -1, -1},
+                {"", "", 0, 0},          {"z", u"\u00E9", 1, 1},  {u"\u0411", "z", 1, 1}};
     for (const auto& [first, second, no_case, folded] : rows) {
         EXPECT_EQ(sign(YCompareNoCase(first, second)), no_case) << first.UTF8() << ' ' << second.UTF8();
         EXPECT_EQ(sign(YCompareNoCase(second, first)), -no_case) << first.UTF8() << ' ' << second.UTF8();

@@ -13,8 +13,7 @@ TEST(FormatTest, PutsArgumentsWhereTheirPlaceholdersStand) {
     EXPECT_EQ(YFormat("<{0}>", YString(u"\u20AC"), "dropped").UTF16(), u"<\u20AC>");
     EXPECT_EQ(YFormat("{0} {0}", "A").UTF8(), " A");
     EXPECT_EQ(YFormat("{{0}} }").UTF8(), "{0} ");
-    EXPECT_EQ(YFormat("Service \"{0}\" is not implemented.", "{1}", "A").UTF8(),
-              "Service \"{1}\" is not implemented.");
+    EXPECT_EQ(YFormat("Service \"{0}\" is not implemented.", "{1}", "A").UTF8(), "Service \"{1}\" is not implemented.");
 }
 
 TEST(FormatTest, WritesNumbersAsTheirPlaceholdersAsk) {
@@ -43,12 +42,18 @@ TEST(ScannerTest, ReadsTheFieldsInTheOrderOfTheirNumbers) {
         int count;
         int first, second;  // -1: no field left
     } rows[] = {
-        {"{0},{1}", "12,34", 2, 12, 34},       {"{0},{1}", "12;34", 1, 12, -1},
-        {"{0} {1}", "5 \t  7", 2, 5, 7},       {"{1} {0}", "3 4", 2, 4, 3},
-        {"{0:02}:{1:02}", "08:15:30", 2, 8, 15}, {"{0x}", "-1a", 1, -26, -1},
-        {"{0} dB", "6", 1, 6, -1},             {"{{{0}}}", "{9}", 1, 9, -1},
-        {"x{0}", "y1", 0, -1, -1},             {"{0},{1}", "12,", 1, 12, -1},
-        {"{0},{1}", "abc,5", 2, 0, -1},        {"{5}", "8", 1, 0, -1},
+        {"{0},{1}", "12,34", 2, 12, 34},
+        {"{0},{1}", "12;34", 1, 12, -1},
+        {"{0} {1}", "5 \t  7", 2, 5, 7},
+        {"{1} {0}", "3 4", 2, 4, 3},
+        {"{0:02}:{1:02}", "08:15:30", 2, 8, 15},
+        {"{0x}", "-1a", 1, -26, -1},
+        {"{0} dB", "6", 1, 6, -1},
+        {"{{{0}}}", "{9}", 1, 9, -1},
+        {"x{0}", "y1", 0, -1, -1},
+        {"{0},{1}", "12,", 1, 12, -1},
+        {"{0},{1}", "abc,5", 2, 0, -1},
+        {"{5}", "8", 1, 0, -1},
     };
     for (const auto& row : rows) {
         YStringScanner scanner(row.pattern, row.text);

@@ -7,11 +7,9 @@ TEST(NameMatching, LongerRunsOfTheSameWordsScoreMore) {
         YString first, second;
         int32_t score;
     } const cases[] = {
-        {"Band 3 Gain", "Band 3 Gain", INT32_MAX},
-        {"", "Gain", INT32_MAX},
+        {"Band 3 Gain", "Band 3 Gain", INT32_MAX}, {"", "Gain", INT32_MAX},
         {"High Gain 2", "High Gain 3", 1},  // "Gain 2" is one word
-        {"Mid Band Gain", "Mid Band Freq", 5},
-        {"Mid/Band (Gain)", "freq of the band", 0},
+        {"Mid Band Gain", "Mid Band Freq", 5},     {"Mid/Band (Gain)", "freq of the band", 0},
         {"Output gain", "Input Gain", 1},
     };
     for (const auto& [first, second, score] : cases) {

@@ -59,9 +59,9 @@ TEST(NumberTextTest, ReadsIntegersUpToTheFirstOtherCharacter) {
         int radix;
         int64_t value;
         int used;
-    } rows[] = {{"12ab", 10, 12, 2}, {"12ab", 16, 4779, 4}, {"-7", 10, -7, 2}, {"+7", 10, 0, 0}, {"", 10, 0, 0},
-                {"-", 10, 0, 1},     {" 7", 10, 0, 0},      {"1012", 2, 5, 3},
-                {"-9223372036854775808", 10, INT64_MIN, 20}};
+    } rows[] = {{"12ab", 10, 12, 2}, {"12ab", 16, 4779, 4}, {"-7", 10, -7, 2},
+                {"+7", 10, 0, 0},    {"", 10, 0, 0},        {"-", 10, 0, 1},
+                {" 7", 10, 0, 0},    {"1012", 2, 5, 3},     {"-9223372036854775808", 10, INT64_MIN, 20}};
     for (const auto& row : rows) {
         int32_t used = -1;
         EXPECT_EQ(row.text.ToInteger(row.radix, &used), row.value) << row.text.UTF8();
@@ -73,9 +73,9 @@ TEST(NumberTextTest, ReadsOnlyFiniteReals) {
     const struct {
         YString text;
         double value;
-    } rows[] = {{" 2.5e3abc", 2500}, {"", 0},      {"-6.5 dB", -6.5}, {"+5", 5}, {"+-5", 0},      {".5", 0.5},
-                {"1,5", 1},          {"nan", 0},   {"-inf", 0},       {"infinity", 0}, {"1e999", 0}, {"0x10", 0},
-                {"3e", 3},           {"\t\n 1", 1}, {"1e-5", 1e-5},   {"e5", 0}};
+    } rows[] = {{" 2.5e3abc", 2500}, {"", 0},       {"-6.5 dB", -6.5}, {"+5", 5},       {"+-5", 0},   {".5", 0.5},
+                {"1,5", 1},          {"nan", 0},    {"-inf", 0},       {"infinity", 0}, {"1e999", 0}, {"0x10", 0},
+                {"3e", 3},           {"\t\n 1", 1}, {"1e-5", 1e-5},    {"e5", 0}};
     for (const auto& row : rows) EXPECT_EQ(row.text.ToDouble(), row.value) << row.text.UTF8();
     EXPECT_EQ(YString(u"\u0131").ToDouble(), 0) << "its low byte is a 1";
 }

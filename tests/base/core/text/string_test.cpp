@@ -180,9 +180,12 @@ TEST(CharFilterTest, AcceptsWhatItsFieldMayHold) {
         const char* accepted;  // of the characters below
         int classes;
     } rows[] = {
-        {YCharFilter::AllFilter, " +,-./09:@AFGZ[`afgz{", 23}, {YCharFilter::LettersFilter, "AFGZafgz", 1},
-        {YCharFilter::AlphaFilter, " -.09AFGZafgz", 7},        {YCharFilter::AlphaStrictFilter, "09AFGZafgz", 3},
-        {YCharFilter::IntegerFilter, "-09", 2},                {YCharFilter::IntegerHexaFilter, "09AFaf", 10},
+        {YCharFilter::AllFilter, " +,-./09:@AFGZ[`afgz{", 23},
+        {YCharFilter::LettersFilter, "AFGZafgz", 1},
+        {YCharFilter::AlphaFilter, " -.09AFGZafgz", 7},
+        {YCharFilter::AlphaStrictFilter, "09AFGZafgz", 3},
+        {YCharFilter::IntegerFilter, "-09", 2},
+        {YCharFilter::IntegerHexaFilter, "09AFaf", 10},
         {YCharFilter::FloatFilter, "-.09", 6},
     };
     for (const auto& [filter, accepted, classes] : rows) {

@@ -59,14 +59,27 @@ TEST(UTF8Test, BrokenTextsNeverFail) {
     const struct {
         std::string bytes;
         std::u16string units;
-    } decoded[] = {{"\xEF\xBB\xBF" "A", u"A"}, {"\xC3" "AB", u"\u0001B"}, {"\x80\xFFz", u"z"},
-                   {"ab\xE2\x82", u"ab"},      {"a\0b"s, u"a"},           {"a\xC0\x80" "b", u"a"}};
+    } decoded[] = {{"\xEF\xBB\xBF"
+                    "A",
+                    u"A"},
+                   {"\xC3"
+                    "AB",
+                    u"\u0001B"},
+                   {"\x80\xFFz", u"z"},
+                   {"ab\xE2\x82", u"ab"},
+                   {"a\0b"s, u"a"},
+                   {"a\xC0\x80"
+                    "b",
+                    u"a"}};
     for (const auto& [bytes, units] : decoded) EXPECT_EQ(YString::FromUTF8(bytes).UTF16(), units);
 
     const struct {
         std::u16string units;
         std::string bytes;
-    } encoded[] = {{{0xD83D, 0xDE00, u'x'}, "\xF0\x9F\x98\x80x"}, {{0xDE00}, ""}, {{0xD83D, u'x'}, ""}, {{0xD83D}, ""},
+    } encoded[] = {{{0xD83D, 0xDE00, u'x'}, "\xF0\x9F\x98\x80x"},
+                   {{0xDE00}, ""},
+                   {{0xD83D, u'x'}, ""},
+                   {{0xD83D}, ""},
                    {{0xDBFF, 0xDE41}, "A"}};
     for (const auto& [units, bytes] : encoded) EXPECT_EQ(YString(units).UTF8(), bytes);
 

@@ -8,7 +8,6 @@
 #include <cstring>
 #include <thread>
 
-
 namespace {
 
 using Clock = std::chrono::steady_clock;

@@ -86,7 +86,8 @@ TEST(Thread, EndsWithItsObjectThoughItSleeps) {
         std::atomic<bool> asleep = false;
         thread = std::make_unique<Worker>([&] {
             asleep = true;
-            while (!thread->StopRequested(60000)) {}
+            while (!thread->StopRequested(60000)) {
+            }
             return 0;
         });
         thread->Start();

@@ -6,11 +6,11 @@
 #include <cstring>
 
 #include "base/dsp/audio_files/sample_buffer.h"
-#include "recordings/wav_writer.h"
 #include "base/streams/command.h"
 #include "base/streams/failure.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/temporary_folder.h"
+#include "recordings/wav_writer.h"
 
 // Audio files against the programs that made them: sox, flac, lame and mpg123.
 
@@ -101,7 +101,8 @@ TEST_F(AudioFile, ReadsWhatOtherProgramsWrite) {
         EXPECT_EQ(audio.source_is_float, file.is_float);
         const bool is_exact = file.is_float || file.name.ends_with("flac");
         const std::string type = file.name.ends_with("data") || file.name.ends_with("mpeg")
-                                     ? (file.name.starts_with("wave") ? "-t wav " : "-t aiff ") : "";
+                                     ? (file.name.starts_with("wave") ? "-t wav " : "-t aiff ")
+                                     : "";
         ExpectSame(audio, Reference(type + file.name), file.channels, is_exact ? 1 : 1 - std::ldexp(1, 1 - file.bits));
     }
 }
@@ -218,7 +219,8 @@ TEST_F(AudioFile, SaysWhatIsWrongWithADamagedFile) {
         };
         std::vector<Field> fields;
     } files[] = {
-        {"a.wav", wave_samples,
+        {"a.wav",
+         wave_samples,
          {{0, 4, no_riff, no_riff},
           {4, 4, "", ""},
           {8, 4, invalid + "Note a WAVe file.", invalid + "Note a WAVe file."},
@@ -232,7 +234,8 @@ TEST_F(AudioFile, SaysWhatIsWrongWithADamagedFile) {
           {36, 4, invalid + "No chunk identifier found.", invalid + "No chunk identifier found."},
           {40, 4, invalid + "Invalid data chunk length.", invalid + "Invalid data chunk length."},
           {40, 3, invalid + "Invalid data chunk length.", wave_samples}}},
-        {"a.aif", aiff_samples,
+        {"a.aif",
+         aiff_samples,
          {{0, 4, no_aiff, no_aiff},
           {4, 4, "", ""},
           {8, 4, no_aiff, no_aiff},
@@ -244,13 +247,15 @@ TEST_F(AudioFile, SaysWhatIsWrongWithADamagedFile) {
           {42, 4, aiff_samples, aiff_samples},
           {46, 4, "", aiff_samples},
           {50, 4, "", ""}}},
-        {"a.flac", no_flac,
+        {"a.flac",
+         no_flac,
          {{0, 4, no_flac, no_flac},
           {4, 4, no_flac, no_flac},
-          {18, 2, no_flac, ""},        // the rate
+          {18, 2, no_flac, ""},       // the rate
           {21, 5, no_flac, no_flac},  // the number of samples
           {26, 16, "", no_flac}}},    // the check sum; zeros: there is none
-        {"a.yaf", yaf_samples,
+        {"a.yaf",
+         yaf_samples,
          {{0, 4, yaf_header, yaf_header},
           {36, 4, yaf_header, yaf_header},
           {40, 4, yaf_header, yaf_header},

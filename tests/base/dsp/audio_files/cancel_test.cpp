@@ -3,8 +3,8 @@
 #include "base/core/boundary.h"
 #include "base/core/threads/thread.h"
 #include "base/dsp/audio_files/sample_buffer.h"
-#include "support/eventually.h"
 #include "base/streams/temporary_folder.h"
+#include "support/eventually.h"
 
 namespace {
 

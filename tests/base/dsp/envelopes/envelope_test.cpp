@@ -22,16 +22,25 @@ TEST(Envelope, EverySegmentTypeHasItsShape) {
         Type type;
         double c, cx, x, value;
     } cases[] = {
-        {Type::Quadratic, 0, 0, 0.5, 2},       {Type::Quadratic, 1, 0, 1, 2},
-        {Type::FourthOrder, 1, 0, 1, 1.25},    {Type::FourthOrder, -1, 0, 1, 4.75},
-        {Type::Exponential, 0, 0, 1, 3},       {Type::Exponential, 0.5, 0, 2, 5},
-        {Type::Bezier, 0, 0, 1, 3},            {Type::Bezier, 1, 0, 1, 4},
+        {Type::Quadratic, 0, 0, 0.5, 2},
+        {Type::Quadratic, 1, 0, 1, 2},
+        {Type::FourthOrder, 1, 0, 1, 1.25},
+        {Type::FourthOrder, -1, 0, 1, 4.75},
+        {Type::Exponential, 0, 0, 1, 3},
+        {Type::Exponential, 0.5, 0, 2, 5},
+        {Type::Bezier, 0, 0, 1, 3},
+        {Type::Bezier, 1, 0, 1, 4},
         {Type::Bezier, -1, 1, 1, 1 + 4 * std::pow(1 - std::sqrt(0.5), 2)},
-        {Type::Double, 1, 0, 1, 3},            {Type::Double, 1, 0, 0.5, 1 + 2 / 16.0},
-        {Type::Stairs, 0.25, 0, 1.1, 3},       {Type::Stairs, 0.1, 0, 1.9, 1},
-        {Type::Pulses, 0.125, 0, 0.1, 5},      {Type::Pulses, -0.125, 0, 0.1, 1},
-        {Type::Saw, 0.25, 0, 0.75, 3},         {Type::Triangles, 0, 0, 1, 3},
-        {Type::Triangles, 0.25, 0, 2 / 7.0, 5}, {Type::Sines, 0, 0, 1, 3},
+        {Type::Double, 1, 0, 1, 3},
+        {Type::Double, 1, 0, 0.5, 1 + 2 / 16.0},
+        {Type::Stairs, 0.25, 0, 1.1, 3},
+        {Type::Stairs, 0.1, 0, 1.9, 1},
+        {Type::Pulses, 0.125, 0, 0.1, 5},
+        {Type::Pulses, -0.125, 0, 0.1, 1},
+        {Type::Saw, 0.25, 0, 0.75, 3},
+        {Type::Triangles, 0, 0, 1, 3},
+        {Type::Triangles, 0.25, 0, 2 / 7.0, 5},
+        {Type::Sines, 0, 0, 1, 3},
         {Type::SmoothPoints, 0, 0, 1, 3},
     };
     for (const auto& c : cases) {
@@ -71,8 +80,10 @@ TEST(Envelope, SmoothedCornersJoinWithoutAJump) {
 TEST(Envelope, ASmoothCurveBesideJumpsStaysInSight) {
     for (const Type type : {Type::Stairs, Type::Pulses, Type::Saw}) {
         YEnvelope envelope;
-        envelope.points = {{.c = 0.25, .type = type}, {.x = 0.4, .y = 1, .type = Type::SmoothSegments},
-                           {.x = 0.6, .c = 0.25, .type = type}, {.x = 1, .y = 1}};
+        envelope.points = {{.c = 0.25, .type = type},
+                           {.x = 0.4, .y = 1, .type = Type::SmoothSegments},
+                           {.x = 0.6, .c = 0.25, .type = type},
+                           {.x = 1, .y = 1}};
         for (double x = 0.4; x < 0.6; x += 0.01) {
             ASSERT_NEAR(envelope.GetValueAt(x), 0.5, 1.2) << static_cast<int>(type);
         }
@@ -85,8 +96,8 @@ TEST(Envelope, TellsTheEditorHowASegmentIsCurved) {
         double c, cx;
         std::string text;
     } cases[] = {
-        {Type::FourthOrder, -0.5, 0, "-50%"}, {Type::Double, 0.005, 0, "1%"},   {Type::Bezier, -1, 0.25, "25% x -100%"},
-        {Type::SmoothPoints, 0.5, 0, ""},     {Type::Saw, 0.5, 0, "16 teeth"},  {Type::Stairs, 0.1, 0, "1 stair"},
+        {Type::FourthOrder, -0.5, 0, "-50%"}, {Type::Double, 0.005, 0, "1%"},  {Type::Bezier, -1, 0.25, "25% x -100%"},
+        {Type::SmoothPoints, 0.5, 0, ""},     {Type::Saw, 0.5, 0, "16 teeth"}, {Type::Stairs, 0.1, 0, "1 stair"},
         {Type::Sines, 1, 0, "64 waves"},      {Type::Pulses, 0, 0, "1 pulse"},
     };
     for (const auto& [type, c, cx, text] : cases) {
@@ -110,7 +121,8 @@ TEST(Envelope, DeletesWhatIsSelectedButNotItsEnds) {
 TEST(Envelope, ComesBackFromItsElementAndBringsDamagedOnesIntoOrder) {
     YEnvelope envelope(0, 2, 0, 10), loaded(0, 2, 0, 10);
     envelope.AddBoundaryPoints(1, 5);
-    envelope.points.insert(envelope.points.begin() + 1, {.x = 1, .y = 3, .flags = 0, .c = 0.3, .SmoothX1 = 0.2, .SmoothX2 = 0.4, .type = Type::Saw});
+    envelope.points.insert(envelope.points.begin() + 1,
+                           {.x = 1, .y = 3, .flags = 0, .c = 0.3, .SmoothX1 = 0.2, .SmoothX2 = 0.4, .type = Type::Saw});
     envelope.Normalize();
     YXMLItem item("curve");
     envelope.Store({true, &item});

@@ -22,16 +22,22 @@ TEST(Filter, HasTheGainItsTypePromisesAtTheFrequenciesThatMatter) {
         FilterType type;
         double gain, q, frequency, expected;
     } cases[] = {
-        {FilterType::Peak, 6, 2, 1000, 6},          {FilterType::Peak, 6, 2, 20, 0},
-        {FilterType::Peak, -12, 0.7, 1000, -12},    {FilterType::LowShelf, 6, 0.7071, 10, 6},
-        {FilterType::LowShelf, 6, 0.7071, 1000, 3}, {FilterType::LowShelf, 6, 0.7071, 20000, 0},
-        {FilterType::HighShelf, -8, 0.7071, 10, 0}, {FilterType::HighShelf, -8, 0.7071, 1000, -4},
+        {FilterType::Peak, 6, 2, 1000, 6},
+        {FilterType::Peak, 6, 2, 20, 0},
+        {FilterType::Peak, -12, 0.7, 1000, -12},
+        {FilterType::LowShelf, 6, 0.7071, 10, 6},
+        {FilterType::LowShelf, 6, 0.7071, 1000, 3},
+        {FilterType::LowShelf, 6, 0.7071, 20000, 0},
+        {FilterType::HighShelf, -8, 0.7071, 10, 0},
+        {FilterType::HighShelf, -8, 0.7071, 1000, -4},
         {FilterType::HighShelf, -8, 0.7071, 22000, -8},
         {FilterType::LowPass, 0, std::numbers::sqrt2 / 2, 1000, -3.0103},
         {FilterType::HighPass, 0, std::numbers::sqrt2 / 2, 1000, -3.0103},
         {FilterType::HighPass, 0, std::numbers::sqrt2 / 2, 100, -40},
-        {FilterType::BandPass, 0, 3, 1000, 0},      {FilterType::AllPass, 0, 3, 700, 0},
-        {FilterType::OnePoleLowPass, 0, 1, 10, 0},  {FilterType::OnePoleHighPass, 0, 1, 20000, 0},
+        {FilterType::BandPass, 0, 3, 1000, 0},
+        {FilterType::AllPass, 0, 3, 700, 0},
+        {FilterType::OnePoleLowPass, 0, 1, 10, 0},
+        {FilterType::OnePoleHighPass, 0, 1, 20000, 0},
     };
     for (const auto& c : cases) {
         Filter<double> filter;
@@ -59,10 +65,14 @@ TEST(FilterCascade, KWeightingFollowsThePublishedCoefficientsAt48kHz) {
     FilterCascade<2> cascade;
     DesignKWeighting(cascade, 48000);
     Filter<double> published[2];
-    published[0] = {.sample_rate = 48000, .b0 = 1.53512485958697, .b2 = 1.19839281085285,
-                    .minus_a2 = -0.73248077421585, .b1 = -2.69169618940638, .minus_a1 = 1.69065929318241};
-    published[1] = {.sample_rate = 48000, .b0 = 1, .b2 = 1, .minus_a2 = -0.99007225036621, .b1 = -2,
-                    .minus_a1 = 1.99004745483398};
+    published[0] = {.sample_rate = 48000,
+                    .b0 = 1.53512485958697,
+                    .b2 = 1.19839281085285,
+                    .minus_a2 = -0.73248077421585,
+                    .b1 = -2.69169618940638,
+                    .minus_a1 = 1.69065929318241};
+    published[1] = {
+        .sample_rate = 48000, .b0 = 1, .b2 = 1, .minus_a2 = -0.99007225036621, .b1 = -2, .minus_a1 = 1.99004745483398};
     for (const double frequency : {20.0, 100.0, 997.0, 3000.0, 10000.0, 20000.0}) {
         EXPECT_NEAR(ResponseDb(cascade.sections[0], frequency) + ResponseDb(cascade.sections[1], frequency),
                     ResponseDb(published[0], frequency) + ResponseDb(published[1], frequency), 0.04)

@@ -7,8 +7,8 @@
 #include <numbers>
 
 #include "base/dsp/audio_files/sample_buffer.h"
-#include "support/single_quotes.h"
 #include "base/streams/documents.h"
+#include "support/single_quotes.h"
 
 namespace {
 

@@ -67,8 +67,8 @@ TEST(Loudness, IsForgottenByResetAndOfSilenceIsNone) {
     EXPECT_GT(range.Low(), 0);
     const std::vector<float> silence(48000 * 4);
     const float* const channels[] = {silence.data(), silence.data()};
-    for (YAudioBlockProcessor* computer : {static_cast<YAudioBlockProcessor*>(&integrated),
-                                           static_cast<YAudioBlockProcessor*>(&range)}) {
+    for (YAudioBlockProcessor* computer :
+         {static_cast<YAudioBlockProcessor*>(&integrated), static_cast<YAudioBlockProcessor*>(&range)}) {
         computer->Reset();
         computer->Feed(channels, 48000 * 4);
     }

@@ -12,8 +12,8 @@
 #include "base/dsp/meters/programme.h"
 #include "base/dsp/meters/waveform_source.h"
 #include "base/dsp/meters/width_source.h"
-#include "support/allocations.h"
 #include "base/streams/xml/storable.h"
+#include "support/allocations.h"
 
 namespace YMeters {
 namespace {

@@ -103,9 +103,7 @@ TEST(Fft, TransformsNoiseAndBringsItBack) {
 
 // The orders whose rows are large themselves. A few impulses have a spectrum that is known without a transform.
 TEST(Fft, TransformsTheLargestBlocks) {
-    const struct {
-        int level, order;
-    } cases[] = {{0, 24}, {FftBestLevel(), 27}};
+    const struct { int level, order; } cases[] = {{0, 24}, {FftBestLevel(), 27}};
     for (const auto& [level, order] : cases) {
         SCOPED_TRACE("level " + std::to_string(level));
         const size_t length = size_t{1} << order;
@@ -289,11 +287,21 @@ TEST(FftSpec, HasItsSizes) {
         int level, order;
         int32_t spec, setup, work;
     } cases[] = {
-        {0, 0, 168, 0, 0},       {0, 5, 168, 0, 0},          {4, 4, 168, 0, 0},
-        {1, 5, 320, 0, 0},       {0, 6, 448, 0, 0},          {4, 6, 448, 0, 0},
-        {4, 7, 1344, 0, 544},    {0, 10, 8960, 0, 0},        {1, 10, 8960, 0, 4128},
-        {5, 10, 8960, 0, 4128},  {0, 11, 17664, 2112, 0},    {4, 11, 17664, 2112, 8224},
-        {0, 13, 69888, 8256, 0}, {1, 19, 4587776, 524352, 131104}, {4, 18, 2228480, 262208, 1048608},
+        {0, 0, 168, 0, 0},
+        {0, 5, 168, 0, 0},
+        {4, 4, 168, 0, 0},
+        {1, 5, 320, 0, 0},
+        {0, 6, 448, 0, 0},
+        {4, 6, 448, 0, 0},
+        {4, 7, 1344, 0, 544},
+        {0, 10, 8960, 0, 0},
+        {1, 10, 8960, 0, 4128},
+        {5, 10, 8960, 0, 4128},
+        {0, 11, 17664, 2112, 0},
+        {4, 11, 17664, 2112, 8224},
+        {0, 13, 69888, 8256, 0},
+        {1, 19, 4587776, 524352, 131104},
+        {4, 18, 2228480, 262208, 1048608},
     };
     for (const auto& [level, order, spec, setup, work] : cases) {
         SCOPED_TRACE("level " + std::to_string(level) + ", order " + std::to_string(order));

@@ -247,7 +247,8 @@ TEST(IIR, AChainFiltersLikeItsSectionsInTurnHoweverTheSignalIsCut) {
                 destinations.push_back(&y[c][start]);
             }
             EXPECT_EQ((LEVELS_OF(YSignal_IIRFilterChainDoubleTaps_F32))[level](
-                          sources.data(), destinations.data(), length, channels, states.data(), sections, 0), 0);
+                          sources.data(), destinations.data(), length, channels, states.data(), sections, 0),
+                      0);
         });
         return y;
     };
@@ -263,8 +264,8 @@ TEST(IIR, AChainFiltersLikeItsSectionsInTurnHoweverTheSignalIsCut) {
             for (int i = 0; i < kCount; ++i) error = std::max(error, std::fabs(expected[0][i] - reference[i]));
             EXPECT_LE(error, 1e-5 * Peak(reference)) << sections << " sections";
             for (int level = 0; level <= YSignal_ProcessorLevel; ++level) {
-                SCOPED_TRACE(testing::Message() << "level " << level << ", " << channels << " channels, " << sections
-                                                << " sections");
+                SCOPED_TRACE(testing::Message()
+                             << "level " << level << ", " << channels << " channels, " << sections << " sections");
                 const auto y = run(level, channels, sections, 2500);
                 for (int c = 0; c < channels; ++c) ExpectSameBits(y[c], expected[c]);
                 if (testing::Test::HasFailure()) return;
@@ -282,8 +283,9 @@ TEST(IIR, AChainSettlesAtItsOffsetInSilence) {
         std::vector<float> signal(20000);
         signal[0] = 1;
         float* samples = signal.data();
-        EXPECT_EQ((LEVELS_OF(YSignal_IIRFilterChainDoubleTaps_F32))[level](&samples, &samples, 20000, 1, states, 2,
-                                                                          kOffset), 0);
+        EXPECT_EQ(
+            (LEVELS_OF(YSignal_IIRFilterChainDoubleTaps_F32))[level](&samples, &samples, 20000, 1, states, 2, kOffset),
+            0);
         // The second section passes the first one's offset on with its gain of 4 / 1.3.
         EXPECT_NEAR(signal.back() / kOffset, 1 + 4 / 1.3, 1e-3);
     }

@@ -12,8 +12,14 @@ constexpr float kInfinity = std::numeric_limits<float>::infinity();
 template <typename T = float>
 std::vector<T> Values() {
     auto values = RandomValues<T>(kCount, 100);
-    const T odd[] = {T(-0.0), T(0), T(kInfinity), T(-kInfinity), std::numeric_limits<T>::quiet_NaN(),
-                     std::numeric_limits<T>::denorm_min(), std::numeric_limits<T>::max(), T(1)};
+    const T odd[] = {T(-0.0),
+                     T(0),
+                     T(kInfinity),
+                     T(-kInfinity),
+                     std::numeric_limits<T>::quiet_NaN(),
+                     std::numeric_limits<T>::denorm_min(),
+                     std::numeric_limits<T>::max(),
+                     T(1)};
     for (size_t i = 0; i < kCount; i += 3) values[i] = odd[i / 3 % std::size(odd)];
     return values;
 }

@@ -72,14 +72,30 @@ TEST(VectorComplex, PhasesOfSpecialNumbers) {
     const struct {
         float real, imaginary, phase;
     } cases[] = {
-        {1, 0, 0},           {1, -0.0f, -0.0f},         {-1, 0, kPi},
-        {-1, -0.0f, -kPi},   {0, 1, kPi / 2},           {-0.0f, 1, kPi / 2},
-        {0, -5, -kPi / 2},   {0, 0, 0},                 {-0.0f, 0, 0},
-        {0, -0.0f, 0},       {-0.0f, -0.0f, 0},         {kInfinity, -1, 0},
-        {kInfinity, 1, 0},   {-kInfinity, 1, kPi},      {-kInfinity, -kInfinity, -2.3561945f},
-        {3, kInfinity, kPi / 2}, {-3, -kInfinity, -kPi / 2}, {kInfinity, kInfinity, 0.785398185f},
-        {0, kInfinity, kPi / 2}, {-kNaN, 1, kNaN},      {-kNaN, kInfinity, kNaN},
-        {1, -kNaN, kNaN},    {0, -kNaN, kNaN},          {-kInfinity, kNaN, kNaN},
+        {1, 0, 0},
+        {1, -0.0f, -0.0f},
+        {-1, 0, kPi},
+        {-1, -0.0f, -kPi},
+        {0, 1, kPi / 2},
+        {-0.0f, 1, kPi / 2},
+        {0, -5, -kPi / 2},
+        {0, 0, 0},
+        {-0.0f, 0, 0},
+        {0, -0.0f, 0},
+        {-0.0f, -0.0f, 0},
+        {kInfinity, -1, 0},
+        {kInfinity, 1, 0},
+        {-kInfinity, 1, kPi},
+        {-kInfinity, -kInfinity, -2.3561945f},
+        {3, kInfinity, kPi / 2},
+        {-3, -kInfinity, -kPi / 2},
+        {kInfinity, kInfinity, 0.785398185f},
+        {0, kInfinity, kPi / 2},
+        {-kNaN, 1, kNaN},
+        {-kNaN, kInfinity, kNaN},
+        {1, -kNaN, kNaN},
+        {0, -kNaN, kNaN},
+        {-kInfinity, kNaN, kNaN},
     };
     for (int level = 1; level <= YSignal_ProcessorLevel; ++level) {
         const auto phase = LEVELS_OF(YSignal_Phase_CF32)[level];

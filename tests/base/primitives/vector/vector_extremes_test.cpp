@@ -16,36 +16,48 @@ TEST(VectorExtremes, ValuesAndFirstPlaces) {
     const auto smallest = [&](int count) { return std::min_element(values.begin(), values.begin() + count); };
     const auto largest = [&](int count) { return std::max_element(values.begin(), values.begin() + count); };
 
-    SweepLevels(LEVELS_OF(YSignal_Min_F32), [&](auto find, int count, int gap) {
-        GuardedVector<float> source(Start(values, count), gap);
-        float result;
-        EXPECT_EQ(find(source.data(), count, &result), 0);
-        EXPECT_EQ(result, *smallest(count));
-    }, long_ones);
-    SweepLevels(LEVELS_OF(YSignal_Max_F32), [&](auto find, int count, int gap) {
-        GuardedVector<float> source(Start(values, count), gap);
-        float result;
-        EXPECT_EQ(find(source.data(), count, &result), 0);
-        EXPECT_EQ(result, *largest(count));
-    }, long_ones);
-    SweepLevels(LEVELS_OF(YSignal_MinMax_F32), [&](auto find, int count, int gap) {
-        GuardedVector<float> source(Start(values, count), gap);
-        float min, max;
-        EXPECT_EQ(find(source.data(), count, &min, &max), 0);
-        EXPECT_EQ(min, *smallest(count));
-        EXPECT_EQ(max, *largest(count));
-    }, long_ones);
-    const auto check_index = [&](const auto& levels, const auto& extreme) {
-        SweepLevels(levels, [&](auto find, int count, int gap) {
+    SweepLevels(
+        LEVELS_OF(YSignal_Min_F32),
+        [&](auto find, int count, int gap) {
             GuardedVector<float> source(Start(values, count), gap);
-            float result, alone;
-            int32_t index;
-            EXPECT_EQ(find(source.data(), count, &result, &index), 0);
-            EXPECT_EQ(result, *extreme(count));
-            EXPECT_EQ(index, extreme(count) - values.begin());
-            EXPECT_EQ(find(source.data(), count, &alone, nullptr), 0);
-            EXPECT_EQ(alone, result);
-        }, long_ones);
+            float result;
+            EXPECT_EQ(find(source.data(), count, &result), 0);
+            EXPECT_EQ(result, *smallest(count));
+        },
+        long_ones);
+    SweepLevels(
+        LEVELS_OF(YSignal_Max_F32),
+        [&](auto find, int count, int gap) {
+            GuardedVector<float> source(Start(values, count), gap);
+            float result;
+            EXPECT_EQ(find(source.data(), count, &result), 0);
+            EXPECT_EQ(result, *largest(count));
+        },
+        long_ones);
+    SweepLevels(
+        LEVELS_OF(YSignal_MinMax_F32),
+        [&](auto find, int count, int gap) {
+            GuardedVector<float> source(Start(values, count), gap);
+            float min, max;
+            EXPECT_EQ(find(source.data(), count, &min, &max), 0);
+            EXPECT_EQ(min, *smallest(count));
+            EXPECT_EQ(max, *largest(count));
+        },
+        long_ones);
+    const auto check_index = [&](const auto& levels, const auto& extreme) {
+        SweepLevels(
+            levels,
+            [&](auto find, int count, int gap) {
+                GuardedVector<float> source(Start(values, count), gap);
+                float result, alone;
+                int32_t index;
+                EXPECT_EQ(find(source.data(), count, &result, &index), 0);
+                EXPECT_EQ(result, *extreme(count));
+                EXPECT_EQ(index, extreme(count) - values.begin());
+                EXPECT_EQ(find(source.data(), count, &alone, nullptr), 0);
+                EXPECT_EQ(alone, result);
+            },
+            long_ones);
     };
     check_index(LEVELS_OF(YSignal_MinIndex_F32), smallest);
     check_index(LEVELS_OF(YSignal_MaxIndex_F32), largest);

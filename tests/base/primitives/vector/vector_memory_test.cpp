@@ -106,11 +106,10 @@ void CheckConversion(std::array<int32_t (*)(const Integer*, float*, int32_t), 5>
 
 TEST(VectorMemory, IntegersBecomeFloatsInTheRoundingModeOfTheCaller) {
     CheckConversion<int16_t>(LEVELS_OF(YSignal_Convert_I16ToF32), {-32768, -1, 0, 32767}, {-32768, -1, 0, 32767});
-    const std::vector<int32_t> integers = {16777217,   16777219,   2147483583,
-                                           2147483584, 2147483647, std::numeric_limits<int32_t>::min(), -5};
-    CheckConversion<int32_t>(
-        LEVELS_OF(YSignal_Convert_I32ToF32), integers,
-        {16777216, 16777220, 2147483520, 2147483648.0f, 2147483648.0f, -2147483648.0f, -5});
+    const std::vector<int32_t> integers = {
+        16777217, 16777219, 2147483583, 2147483584, 2147483647, std::numeric_limits<int32_t>::min(), -5};
+    CheckConversion<int32_t>(LEVELS_OF(YSignal_Convert_I32ToF32), integers,
+                             {16777216, 16777220, 2147483520, 2147483648.0f, 2147483648.0f, -2147483648.0f, -5});
     std::fesetround(FE_TOWARDZERO);
     CheckConversion<int32_t>(LEVELS_OF(YSignal_Convert_I32ToF32), integers,
                              {16777216, 16777218, 2147483520, 2147483520, 2147483520, -2147483648.0f, -5});
@@ -122,8 +121,8 @@ TEST(VectorMemory, ZeroReachesBeyondTwoGiB) {
     constexpr size_t kWindow = 1 << 20, kBytes = size_t{1} << 31;
     const int file = memfd_create("window", 0);
     ASSERT_EQ(ftruncate(file, kWindow), 0);
-    auto* vector = static_cast<char*>(
-        mmap(nullptr, kBytes, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0));
+    auto* vector =
+        static_cast<char*>(mmap(nullptr, kBytes, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0));
     ASSERT_NE(vector, MAP_FAILED);
     for (size_t at = 0; at < kBytes; at += kWindow) {
         ASSERT_NE(mmap(vector + at, kWindow, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_FIXED, file, 0), MAP_FAILED);

@@ -25,16 +25,30 @@ Lines ReadLines(const char* encoding, std::string_view bytes, int32_t capacity) 
 }
 
 TEST(Encoding, ReadsLines) {
-    const struct { const char* encoding; std::string bytes; Lines lines; } cases[] = {
+    const struct {
+        const char* encoding;
+        std::string bytes;
+        Lines lines;
+    } cases[] = {
         {"utf-8", "a\r\nb\n", {u"a", u"b"}},
         {"utf-8", "", {}},
         {"utf-8", "\n", {u""}},
         {"utf-8", "x\0y"s, {u"x", u"y"}},
         {"utf-8", std::string(700, 'z'), {std::u16string(700, u'z')}},
-        {"utf-8", "\xEF\xBB\xBF" "A", {u"A"}},                      // byte-order mark
+        {"utf-8",
+         "\xEF\xBB\xBF"
+         "A",
+         {u"A"}},  // byte-order mark
         {"utf-8", "\xF0\x9F\x98\x80\xE2\x82\xAC", {u"\U0001F600\u20AC"}},
-        {"utf-8", "\xC3\n" "b\x80\xFF\nc", {u"\u0001b", u"c"}},     // a broken sequence eats the line feed
-        {"utf-16", "\xFF\xFE" "\x0A\x01\x0A\x00" "a\0\r\0b"s, {u"\u010A", u"a"}},
+        {"utf-8",
+         "\xC3\n"
+         "b\x80\xFF\nc",
+         {u"\u0001b", u"c"}},  // a broken sequence eats the line feed
+        {"utf-16",
+         "\xFF\xFE"
+         "\x0A\x01\x0A\x00"
+         "a\0\r\0b"s,
+         {u"\u010A", u"a"}},
         {"", "\xE9\n", {u"\uFFE9"}},
         {"latin2", "\xA1\r\n\xE9", {u"\u0104", u"\u00E9"}},
     };
@@ -91,9 +105,16 @@ TEST(Encoding, ASCIIFoldsLettersOnlyWhenEncoding) {
 }
 
 TEST(Encoding, FindsCodecsByAnyName) {
-    const struct { YString name, own; } names[] = {
-        {"", "ascii"}, {"UTF8", "utf8"}, {"Utf-16", "utf16"}, {"latin2", "ISO-8859-2"}, {"koi8-r", "KOI8-R"},
-        {"iso-8859-1", "windows-1252"}, {"apple roman", "Apple Roman"}, {"hp-roman8", "roman8"}};
+    const struct {
+        YString name, own;
+    } names[] = {{"", "ascii"},
+                 {"UTF8", "utf8"},
+                 {"Utf-16", "utf16"},
+                 {"latin2", "ISO-8859-2"},
+                 {"koi8-r", "KOI8-R"},
+                 {"iso-8859-1", "windows-1252"},
+                 {"apple roman", "Apple Roman"},
+                 {"hp-roman8", "roman8"}};
     for (const auto& [name, own] : names) EXPECT_EQ(YEncoding::GetCodec(name).GetName(), own);
     EXPECT_EQ(FailureOf([] { YEncoding::GetCodec("ebcdic"); }), "No codec found for encoding ebcdic.");
     YMemoryStream stream(std::string_view("\xFE\xFF"));

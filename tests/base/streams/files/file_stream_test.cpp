@@ -78,7 +78,8 @@ TEST_F(FileStream, SaysWhatIsWrong) {
     EXPECT_EQ(FailureOf([&] { file.Open(folder); }), missing(folder));
     EXPECT_EQ(FailureOf([&] { file.Open(folder, YStdFileStream::kCreate); }),
               YFormat("File \"{0}\" could not be created. Make sure there is no write-protected file already existing.",
-                      folder).UTF8());
+                      folder)
+                  .UTF8());
 
     file.Open("/dev/full", YStdFileStream::kCreate);
     file.Write("x", 1);

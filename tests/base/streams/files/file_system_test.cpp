@@ -132,17 +132,14 @@ TEST(FileSystem, TheNearestIconStandsForAFolder) {
 
 TEST(FileSystem, SystemFoldersFollowTheUsersSettings) {
     const TemporaryFolder home;
-    home.Store(".config/user-dirs.dirs",
-               "# comment\n"
-               "XDG_MUSIC_DIR=\"$HOME/My \\\"Music\\\"\"\n"
-               "XDG_DOCUMENTS_DIR=\"/data/docs/\"\n");
+    home.Store(".config/user-dirs.dirs", "# comment\n"
+                                         "XDG_MUSIC_DIR=\"$HOME/My \\\"Music\\\"\"\n"
+                                         "XDG_DOCUMENTS_DIR=\"/data/docs/\"\n");
     fs::create_directories(home.path / "second/Korvane");
     const std::string path = home.path.native();
     const EnvironmentSetting settings[] = {
-        {"HOME", path},
-        {"XDG_DATA_HOME", "relative/is/ignored"},
-        {"XDG_CONFIG_HOME", ""},
-        {"XDG_DATA_DIRS", path + "/first:" + path + "/second"},
+        {"HOME", path},          {"XDG_DATA_HOME", "relative/is/ignored"},
+        {"XDG_CONFIG_HOME", ""}, {"XDG_DATA_DIRS", path + "/first:" + path + "/second"},
         {"TMPDIR", path},
     };
     using enum YSystemFolder;

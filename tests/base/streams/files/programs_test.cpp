@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
-#include "support/eventually.h"
 #include "base/streams/failure.h"
 #include "base/streams/temporary_folder.h"
+#include "support/eventually.h"
 
 namespace {
 
@@ -13,10 +13,11 @@ namespace {
 class Programs : public testing::Test {
 protected:
     Programs() {
-        StoreProgram("xdg-open",
-                     "#!/bin/sh\n"
-                     "cd '" + folder_.path.native() + "'\n"
-                     "printf '%s\\n' \"$@\" > part && mv part opened\n");
+        StoreProgram("xdg-open", "#!/bin/sh\n"
+                                 "cd '" +
+                                     folder_.path.native() +
+                                     "'\n"
+                                     "printf '%s\\n' \"$@\" > part && mv part opened\n");
     }
 
     void StoreProgram(const std::string& name, const std::string& text) {

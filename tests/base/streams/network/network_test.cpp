@@ -6,9 +6,9 @@
 #include <thread>
 
 #include "base/core/threads/thread.h"
-#include "support/eventually.h"
 #include "base/streams/failure.h"
 #include "base/streams/network/http_stream.h"
+#include "support/eventually.h"
 
 namespace {
 
@@ -106,7 +106,9 @@ TEST(HTTP, SendsForms) {
 }
 
 TEST(HTTP, FollowsRedirections) {
-    const struct { std::string path, location, next; } cases[] = {
+    const struct {
+        std::string path, location, next;
+    } cases[] = {
         {"/folder/page", "other", "/folder/other"},
         {"/page", "other", "/other"},
         {"/folder/page", "/top?u=http://elsewhere/", "/top?u=http://elsewhere/"},
@@ -148,7 +150,10 @@ TEST(HTTP, RefusesMalformedReplies) {
 }
 
 TEST(HTTP, SplitsAddresses) {
-    const struct { YString url, host, path; uint16_t port; } cases[] = {
+    const struct {
+        YString url, host, path;
+        uint16_t port;
+    } cases[] = {
         {"example.com", "example.com", "/", 80},
         {"http://example.com:8080/a/b", "example.com", "/a/b", 8080},
         {"example.com:/x", "example.com", "/x", 80},

@@ -12,20 +12,21 @@ namespace {
 constexpr std::string_view kDeclaration = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n";
 
 TEST(XMLDocument, WritesBothLayouts) {
-    const auto root = Loaded(
-        "<settings b=2 Maxa=0 a=\"&lt;1&gt;\" Max_x=0><Band Gain=\"0.5\">x<g/></Band><Q/></settings>");
+    const auto root =
+        Loaded("<settings b=2 Maxa=0 a=\"&lt;1&gt;\" Max_x=0><Band Gain=\"0.5\">x<g/></Band><Q/></settings>");
     EXPECT_EQ(Saved(*root, false), std::string(kDeclaration) +
-              "<settings a=\"&lt;1&gt;\" b=\"2\" Max_x=\"0\" Maxa=\"0\">\n"
-              "\t<Band Gain=\"0.5\">\n"
-              "\t\tx\n"
-              "\t\t<g/>\n"
-              "\t</Band>\n"
-              "\t<Q/>\n"
-              "</settings>\n");
-    EXPECT_EQ(Saved(*root, true), std::string(kDeclaration) +
-              "<settings a=\"&lt;1&gt;\" b=\"2\" Max_x=\"0\" Maxa=\"0\"><Band Gain=\"0.5\">x<g/></Band>\n"
-              "<Q/>\n"
-              "</settings>\n");
+                                       "<settings a=\"&lt;1&gt;\" b=\"2\" Max_x=\"0\" Maxa=\"0\">\n"
+                                       "\t<Band Gain=\"0.5\">\n"
+                                       "\t\tx\n"
+                                       "\t\t<g/>\n"
+                                       "\t</Band>\n"
+                                       "\t<Q/>\n"
+                                       "</settings>\n");
+    EXPECT_EQ(Saved(*root, true),
+              std::string(kDeclaration) +
+                  "<settings a=\"&lt;1&gt;\" b=\"2\" Max_x=\"0\" Maxa=\"0\"><Band Gain=\"0.5\">x<g/></Band>\n"
+                  "<Q/>\n"
+                  "</settings>\n");
 }
 
 TEST(XMLDocument, WrapsTextsAndIndentsDeepTrees) {
@@ -35,7 +36,7 @@ TEST(XMLDocument, WrapsTextsAndIndentsDeepTrees) {
     root.SetText(Text(words));
     const std::string lines = Saved(root, false).substr(kDeclaration.size());
     EXPECT_EQ(lines, "<r>\n\t" + words.substr(0, 65) + "\n\t" + words.substr(66, 65) + "\n\t" + words.substr(132) +
-                     "\n</r>\n");
+                         "\n</r>\n");
     EXPECT_EQ(Loaded(lines)->GetText(), root.GetText());
 
     YXMLItem* item = &root;
@@ -57,8 +58,7 @@ TEST(XMLDocument, IsReadByOtherPrograms) {
     for (const bool compact : {false, true}) {
         root.SaveToFile(Text(path), compact);
         const std::string xmllint = "xmllint --xpath ";
-        EXPECT_EQ(OutputOf(xmllint + "'string(/settings)' " + path),
-                  compact ? value + "\n" : "\n\t" + value + "\n\n");
+        EXPECT_EQ(OutputOf(xmllint + "'string(/settings)' " + path), compact ? value + "\n" : "\n\t" + value + "\n\n");
         EXPECT_EQ(OutputOf(xmllint + "'string-length(/settings/@v)' " + path),
                   std::to_string(value.size() - 1 - 2 - 3) + "\n");
         YXMLItem loaded;
@@ -168,7 +168,11 @@ TEST(XMLDocument, SurvivesDamagedState) {
 }
 
 TEST(XMLDocument, RefusesSmallFilesThatWouldFillTheMemory) {
-    const struct { std::string piece; int count; std::string failure; } cases[] = {
+    const struct {
+        std::string piece;
+        int count;
+        std::string failure;
+    } cases[] = {
         {std::string(1 << 20, ' '), 64, "Source compressed stream is too large."},
         {"<a/>", 2'000'000, "Invalid file contents. There are too many elements."},
     };
@@ -199,7 +203,10 @@ TEST(MarkupParser, ReportsRichText) {
         }
         std::string report;
     };
-    const struct { YString text; const char* expected; } cases[] = {
+    const struct {
+        YString text;
+        const char* expected;
+    } cases[] = {
         {"plain", "plain"},
         {" a\n b <b>bold</b>&lt;<br/> ", " a b [b]bold[/b]<[br][/br] "},
         {"<f size=2 color=\"r\">x<stop>y", "[f color=r size=2]x[stop]"},

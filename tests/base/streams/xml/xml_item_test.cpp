@@ -45,9 +45,8 @@ TEST(XMLItem, CachesTheAttributeFoundLast) {
 
 TEST(XMLItem, WritesNumbersForOtherVersionsToRead) {
     YXMLItem item("i");
-    const std::pair<double, const char*> doubles[] = {
-        {0.5, "0.5"},       {440, "440"},    {1.0 / 3, "0.333333333333"},
-        {0.1 + 0.2, "0.3"}, {1e-7, "1e-07"}, {-1e12, "-1e+12"}};
+    const std::pair<double, const char*> doubles[] = {{0.5, "0.5"},       {440, "440"},    {1.0 / 3, "0.333333333333"},
+                                                      {0.1 + 0.2, "0.3"}, {1e-7, "1e-07"}, {-1e12, "-1e+12"}};
     for (const auto& [value, text] : doubles) {
         item.SetAttributeDouble("n", value);
         EXPECT_EQ(item.GetAttribute("n").UTF8(), text);
@@ -177,9 +176,9 @@ TEST(XMLItem, BreedsSettingsFromTwoParents) {
     const auto share = [&](const char* outcome) { return children[outcome] / double(kRounds); };
     EXPECT_NEAR(share("k2"), 1.0 / 3, 0.05);
     EXPECT_NEAR(share("c"), 1.0 / 2, 0.05);
-    EXPECT_NEAR(share("x2"), 1.0 / 16, 0.03);                          // dropped
-    EXPECT_NEAR(share("x123"), 1.0 / 16, 0.03);                        // joined by the other's
-    EXPECT_NEAR(share("x32"), 1.0 / 8 + 5.0 / 8 / 3, 0.05);            // replaced, or its value taken over
+    EXPECT_NEAR(share("x2"), 1.0 / 16, 0.03);                // dropped
+    EXPECT_NEAR(share("x123"), 1.0 / 16, 0.03);              // joined by the other's
+    EXPECT_NEAR(share("x32"), 1.0 / 8 + 5.0 / 8 / 3, 0.05);  // replaced, or its value taken over
     EXPECT_NEAR(share("x12"), 1.0 / 8 + 5.0 / 8 * 2 / 3, 0.05);
 }
 

@@ -1,10 +1,10 @@
 #include <ebur128.h>
 
-#include "support/desktop/x_desktop.h"
+#include "base/streams/temporary_folder.h"
 #include "editor/product/shell/shell_test.h"
 #include "recordings/noise.h"
 #include "recordings/wav_writer.h"
-#include "base/streams/temporary_folder.h"
+#include "support/desktop/x_desktop.h"
 
 // What the editor says about levels and does to them, judged by other people's tools.
 

@@ -2,18 +2,18 @@
 
 #include <cmath>
 
+#include "audio/formats/shell/create_plugin.h"
+#include "audio/formats/shell/korvane_plugin.h"
+#include "audio/product/veltrim_effect.h"
+#include "base/streams/memory_stream.h"
+#include "editor/hosting/editor_hosting.h"
+#include "editor/shell/windows_services.h"
+#include "support/screen/screen_test.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/values/selector.h"
-#include "editor/hosting/editor_hosting.h"
-#include "editor/shell/windows_services.h"
-#include "audio/formats/shell/create_plugin.h"
-#include "audio/formats/shell/korvane_plugin.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/markup/stml.h"
-#include "audio/product/veltrim_effect.h"
-#include "support/screen/screen_test.h"
-#include "base/streams/memory_stream.h"
 
 // The whole plug-in with its whole editor on a display in memory, and a host that grants every size. With
 // SCREENSHOTS set to a folder, the tests leave their pictures there.

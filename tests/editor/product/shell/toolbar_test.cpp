@@ -1,9 +1,9 @@
 #include <thread>
 
-#include "ui/controls/basic/button.h"
-#include "ui/controls/prompts/progress_window.h"
 #include "base/core/system_path.h"
 #include "editor/product/shell/shell_test.h"
+#include "ui/controls/basic/button.h"
+#include "ui/controls/prompts/progress_window.h"
 
 namespace {
 

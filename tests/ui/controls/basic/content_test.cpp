@@ -1,10 +1,10 @@
+#include "base/streams/temporary_folder.h"
+#include "support/eventually.h"
 #include "ui/controls/basic/color_box.h"
 #include "ui/controls/basic/panel_gradient.h"
 #include "ui/controls/basic/progress_bar.h"
 #include "ui/controls/basic/time_line.h"
 #include "ui/controls/window_test.h"
-#include "support/eventually.h"
-#include "base/streams/temporary_folder.h"
 
 namespace {
 

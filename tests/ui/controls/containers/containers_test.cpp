@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "base/core/text/format.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/containers/collapsable_container.h"
 #include "ui/controls/containers/container_with_tab_set.h"
 #include "ui/controls/containers/splitter.h"
 #include "ui/controls/window_test.h"
-#include "base/core/text/format.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "ui/controls/menus/menu_bar.h"
-#include "support/screen/controls_test.h"
 #include "base/streams/documents.h"
+#include "support/screen/controls_test.h"
+#include "ui/controls/menus/menu_bar.h"
 
 namespace {
 

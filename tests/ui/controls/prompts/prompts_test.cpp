@@ -1,3 +1,4 @@
+#include "base/core/exception.h"
 #include "ui/controls/basic/progress_bar.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
@@ -5,7 +6,6 @@
 #include "ui/controls/prompts/progress_window.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/window_test.h"
-#include "base/core/exception.h"
 
 namespace {
 

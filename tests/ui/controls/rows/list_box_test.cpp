@@ -2,8 +2,8 @@
 
 #include <random>
 
-#include "ui/controls/rows/rows_test.h"
 #include "base/core/text/format.h"
+#include "ui/controls/rows/rows_test.h"
 
 namespace {
 

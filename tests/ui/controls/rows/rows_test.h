@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "ui/controls/rows/list_box_base.h"
-#include "support/screen/controls_test.h"
 #include "base/streams/documents.h"
+#include "support/screen/controls_test.h"
+#include "ui/controls/rows/list_box_base.h"
 
 // A window with one list or tree, whose rows are 20 pixels high, and a log of its events.
 template <typename Control>

@@ -2,9 +2,9 @@
 
 #include <random>
 
+#include "base/streams/failure.h"
 #include "ui/controls/rows/rows_test.h"
 #include "ui/controls/rows/string_list_with_tree.h"
-#include "base/streams/failure.h"
 
 namespace {
 

@@ -3,14 +3,14 @@
 #include <random>
 #include <set>
 
+#include "base/streams/clipboard.h"
+#include "base/streams/xml/xml_item.h"
+#include "support/screen/controls_test.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/containers/collapsable_container.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/text/combo_edit.h"
 #include "ui/controls/text/keyboard_control.h"
-#include "support/screen/controls_test.h"
-#include "base/streams/clipboard.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

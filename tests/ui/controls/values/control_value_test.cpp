@@ -1,5 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "base/core/text/format.h"
+#include "base/values/choice.h"
+#include "base/values/frequency.h"
+#include "base/values/unit_values.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/text/edit.h"
@@ -9,10 +13,6 @@
 #include "ui/controls/values/switcher.h"
 #include "ui/controls/values/value_menu.h"
 #include "ui/controls/window_test.h"
-#include "base/core/text/format.h"
-#include "base/values/choice.h"
-#include "base/values/frequency.h"
-#include "base/values/unit_values.h"
 
 namespace {
 

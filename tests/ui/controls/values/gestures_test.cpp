@@ -1,13 +1,13 @@
 // One table of gestures over every control that drags a value, each with every kind of value.
 
+#include "base/values/choice.h"
+#include "base/values/frequency.h"
+#include "base/values/unit_values.h"
 #include "ui/controls/basic/repeater_button.h"
 #include "ui/controls/values/knob.h"
 #include "ui/controls/values/tracker.h"
 #include "ui/controls/window_test.h"
 #include "ui/gui/window_data.h"
-#include "base/values/choice.h"
-#include "base/values/frequency.h"
-#include "base/values/unit_values.h"
 
 namespace {
 

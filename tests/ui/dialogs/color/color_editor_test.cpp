@@ -1,5 +1,6 @@
 #include "ui/dialogs/color/color_editor.h"
 
+#include "base/presets/preset_library.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/tracker.h"
@@ -7,7 +8,6 @@
 #include "ui/dialogs/color/color_field.h"
 #include "ui/dialogs/skinned_test.h"
 #include "ui/gui/layout/layouts.h"
-#include "base/presets/preset_library.h"
 
 namespace {
 

@@ -7,18 +7,18 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "base/core/boundary.h"
+#include "base/streams/files/mounts.h"
+#include "base/streams/temporary_folder.h"
+#include "support/screen/controls_test.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/text/edit.h"
-#include "base/core/boundary.h"
 #include "ui/dialogs/files/directory_dialog.h"
 #include "ui/dialogs/files/directory_tree.h"
 #include "ui/dialogs/files/file_list_box.h"
-#include "support/screen/controls_test.h"
-#include "base/streams/files/mounts.h"
-#include "base/streams/temporary_folder.h"
 
 namespace {
 

@@ -4,15 +4,15 @@
 
 #include <csignal>
 
+#include "base/streams/network/maker_server.h"
+#include "base/streams/temporary_folder.h"
+#include "support/eventually.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/text/edit.h"
 #include "ui/dialogs/presets/preset_folder_tree.h"
 #include "ui/dialogs/presets/preset_prompts.h"
 #include "ui/dialogs/skinned_test.h"
-#include "support/eventually.h"
-#include "base/streams/network/maker_server.h"
-#include "base/streams/temporary_folder.h"
 
 namespace {
 

@@ -2,15 +2,15 @@
 
 #include <gmock/gmock.h>
 
+#include "base/presets/preset_library.h"
+#include "base/presets/preset_tree.h"
+#include "support/desktop/x_desktop.h"
+#include "support/screen/screen_test.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/values/control_value.h"
-#include "support/desktop/x_desktop.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/style.h"
-#include "base/presets/preset_library.h"
-#include "base/presets/preset_tree.h"
-#include "support/screen/screen_test.h"
 
 // What one owner of presets should offer, and one of its settings.
 struct PresetOffer {

@@ -4,13 +4,13 @@
 
 #include <cstring>
 
-#include "ui/graphics/files/directory_icon.h"
-#include "ui/graphics/pictures.h"
-#include "support/processor_time.h"
 #include "base/streams/command.h"
 #include "base/streams/failure.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/temporary_folder.h"
+#include "support/processor_time.h"
+#include "ui/graphics/files/directory_icon.h"
+#include "ui/graphics/pictures.h"
 
 namespace {
 

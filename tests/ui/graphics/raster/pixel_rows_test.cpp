@@ -4,8 +4,8 @@
 
 #include <cmath>
 
-#include "ui/graphics/pictures.h"
 #include "base/streams/failure.h"
+#include "ui/graphics/pictures.h"
 
 namespace {
 

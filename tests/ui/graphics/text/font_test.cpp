@@ -7,11 +7,11 @@
 #include <fstream>
 #include <random>
 
-#include "ui/graphics/alpha_mask.h"
-#include "support/processor_time.h"
 #include "base/streams/command.h"
 #include "base/streams/failure.h"
 #include "base/streams/temporary_folder.h"
+#include "support/processor_time.h"
+#include "ui/graphics/alpha_mask.h"
 
 namespace {
 

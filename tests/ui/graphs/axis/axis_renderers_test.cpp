@@ -4,8 +4,8 @@
 
 #include <cmath>
 
-#include "ui/graphs/axis/static_axis.h"
 #include "support/screen/screen_test.h"
+#include "ui/graphs/axis/static_axis.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 #include <random>
 #include <set>
 
+#include "base/streams/xml/xml_item.h"
 #include "ui/graphs/envelope/envelope_editor.h"
 #include "ui/graphs/envelope/envelope_test.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include <future>
 #include <thread>
 
-#include "ui/controls/basic/button.h"
 #include "base/dsp/meters/loudness_source.h"
-#include "ui/graphs/meters/bar_meter.h"
-#include "ui/graphs/meters/meters_test.h"
+#include "base/streams/xml/storable.h"
 #include "support/allocations.h"
 #include "support/screen/controls_test.h"
-#include "base/streams/xml/storable.h"
+#include "ui/controls/basic/button.h"
+#include "ui/graphs/meters/bar_meter.h"
+#include "ui/graphs/meters/meters_test.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
+#include "base/streams/xml/xml_item.h"
 #include "ui/graphs/graph_test.h"
 #include "ui/graphs/steps/step_sequencer_editor.h"
-#include "base/streams/xml/xml_item.h"
 
 namespace {
 

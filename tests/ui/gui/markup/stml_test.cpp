@@ -5,8 +5,8 @@
 #include <random>
 
 #include "base/core/exception.h"
-#include "ui/gui/names.h"
 #include "support/recording_drawer.h"
+#include "ui/gui/names.h"
 
 namespace {
 
