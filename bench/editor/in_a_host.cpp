@@ -13,6 +13,7 @@
 #include "recordings/noise.h"
 #include "support/desktop/x_desktop.h"
 #include "support/host/host_window.h"
+#include "support/paths.h"
 
 // What an open editor costs a host on a real X server while noise plays, beside the parametric equalizer of a
 // well-known free collection. Each visit has a process of its own, so every editor is the first of its library.

@@ -15,6 +15,7 @@
 #include "support/host/aax_host.h"
 #include "support/host/vst2_host.h"
 #include "support/host/vst3_host.h"
+#include "support/paths.h"
 #include "support/plugins/probe_plugin.h"
 #include "ui/gui/window_data.h"
 #include "ui/gui/windows.h"
@@ -550,7 +551,8 @@ TEST_F(Hosting, FilesDraggedFromAGtkProgramArrive) {
     const std::string path = "/tmp/gr\xC3\xBCne Wiese 100%.wav";
     Open();
     auto source = std::async(std::launch::async, [&] {
-        XDesktop::Run("LC_ALL=C.UTF-8 NO_AT_BRIDGE=1 /usr/bin/python3 " DRAG_SOURCE " '" + path + "' /b");
+        XDesktop::Run("LC_ALL=C.UTF-8 NO_AT_BRIDGE=1 /usr/bin/python3 " TESTS "/support/desktop/drag_source.py '" +
+                      path + "' /b");
     });
     ASSERT_TRUE(Soon([&] { return desktop.Shown("Source"); }));
     XDesktop::User(XDesktop::MoveTo(desktop.At(desktop.Shown("Source"), 10, 10)) + "mousedown 1");

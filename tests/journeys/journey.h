@@ -9,6 +9,7 @@
 #include "base/streams/xml/xml_item.h"
 #include "journeys/built_library.h"
 #include "support/desktop/desktop_test.h"
+#include "support/paths.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/gui/control/control.h"
 

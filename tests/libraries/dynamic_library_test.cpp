@@ -5,6 +5,7 @@
 
 #include "audio/plugin/effect/effect_protocol.h"
 #include "base/streams/failure.h"
+#include "support/paths.h"
 
 // In a process of its own, since the joined library's module stays.
 TEST(DynamicLibrary, OffersTheServicesOfALibraryOnceItIsJoined) {

@@ -7,6 +7,7 @@
 #include "recordings/noise.h"
 #include "support/allocations.h"
 #include "support/host/vst3_host.h"
+#include "support/paths.h"
 
 // What a host reads of the equalizer's parameters, and gives back to it.
 

@@ -11,6 +11,7 @@
 #include "base/streams/command.h"
 #include "support/allocations.h"
 #include "support/host/host.h"
+#include "support/paths.h"
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "support/host/vst3_host.h"
+#include "support/paths.h"
 #include "support/single_quotes.h"
 
 // MIDI, multiparameters, modulators and the arpeggiator as a host gets them: the first two from the product, the
@@ -213,7 +214,7 @@ TEST_P(Modulation, HostsSeeTheFrozenListOfParameters) {
     const bool vst2 = GetParam() == ".so";
     for (const std::string edition : {"/Veltrim", "/VeltrimLinearPhase"}) {
         const auto plugin = LoadPlugin(PLUGINS + edition + GetParam());
-        std::ifstream list(TEST_DATA "/host_parameters.tsv");
+        std::ifstream list(TESTS "/libraries/data/host_parameters.tsv");
         int count = 0;
         for (std::string index, id, name, kind, usual; std::getline(list, index, '\t'); ++count) {
             for (std::string* field : {&id, &name, &kind}) std::getline(list, *field, '\t');

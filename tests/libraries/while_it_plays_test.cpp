@@ -5,6 +5,7 @@
 
 #include "recordings/noise.h"
 #include "support/host/host.h"
+#include "support/paths.h"
 
 // What a user does to the equalizer while it plays, in both editions and every mode.
 

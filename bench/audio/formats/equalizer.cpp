@@ -4,6 +4,7 @@
 
 #include "bench.h"
 #include "support/host/host.h"
+#include "support/paths.h"
 
 // Whole plug-ins in a host: ten peak bands in stereo at 44.1 kHz, in blocks of 64 samples. Beside them the parametric
 // equalizer of a well-known free collection, in its own way of working without latency and without phase shift.

@@ -6,6 +6,7 @@
 #include "audio/formats/shell/create_plugin.h"
 #include "audio/product/edition.h"
 #include "recordings/noise.h"
+#include "support/paths.h"
 
 // Hosts store the indices of parameters in their projects. Whoever changes this list breaks them: new parameters only
 // ever go behind the last one.
@@ -14,8 +15,7 @@ namespace {
 
 TEST(HostParameters, AreTheFrozenList) {
     const auto plugin = CreatePluginObject();
-    std::ifstream list(
-        std::filesystem::path(TEST_DATA "/../../../libraries/data/host_parameters.tsv").lexically_normal());
+    std::ifstream list(TESTS "/libraries/data/host_parameters.tsv");
     int32_t i = 0;
     for (std::string index, id, name, kind, usual; std::getline(list, index, '\t'); ++i) {
         for (std::string* field : {&id, &name, &kind}) std::getline(list, *field, '\t');

@@ -3,6 +3,7 @@
 #include "base/presets/preset_folder.h"
 #include "base/streams/network/maker_server.h"
 #include "support/eventually.h"
+#include "support/paths.h"
 
 using testing::ElementsAre;
 
@@ -17,7 +18,7 @@ protected:
     void StartServer(const std::string& manner) {
         TearDown();
         std::filesystem::remove(home.path / "log");
-        const std::string command = "python3 " TEST_DATA "/exchange_server.py '" + manner + "' >";
+        const std::string command = "python3 " TESTS "/base/presets/data/exchange_server.py '" + manner + "' >";
         server_ = popen((command + (home.path / "log").native()).c_str(), "w");
         ASSERT_TRUE(Eventually([&] { return home.Stored("log").ends_with('\n'); }));
         YMakerServer::Set({"127.0.0.1", static_cast<uint16_t>(std::stoi(home.Stored("log")))});

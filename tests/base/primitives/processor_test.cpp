@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "base/primitives/status.h"
+#include "support/paths.h"
 
 namespace {
 

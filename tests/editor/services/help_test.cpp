@@ -10,6 +10,7 @@
 #include "base/streams/files/documentation.h"
 #include "editor/services/services_test.h"
 #include "editor/shell/documentation_timer.h"
+#include "support/paths.h"
 #include "support/screen/help_check.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/prompts/edit_text_dialog.h"

@@ -1,4 +1,5 @@
 #include "journeys/equalizer/equalizer_journey.h"
+#include "support/paths.h"
 #include "ui/controls/basic/piano.h"
 
 // The band window, the list of bands, and listening.

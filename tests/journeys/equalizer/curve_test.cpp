@@ -2,6 +2,7 @@
 #include <sstream>
 
 #include "journeys/equalizer/equalizer_journey.h"
+#include "support/paths.h"
 
 // The curve on the screen against the response that SciPy computes from rendered audio.
 
@@ -38,8 +39,9 @@ protected:
         const int width = bottom_right.x - top_left.x;
         for (int x = 0; x <= width; ++x) frequencies.push_back(20 * std::pow(1000, 1.0 * x / width));
 
-        std::istringstream levels(XDesktop::Run("/usr/bin/python3 " TEST_DATA "/response.py " + std::to_string(kRate) +
-                                                Write("response", response) + Write("frequencies", frequencies)));
+        std::istringstream levels(XDesktop::Run("/usr/bin/python3 " TESTS "/journeys/data/response.py " +
+                                                std::to_string(kRate) + Write("response", response) +
+                                                Write("frequencies", frequencies)));
         for (double level; levels >> level;) rows.push_back((24 - level) / 48 * (bottom_right.y - top_left.y));
         EXPECT_EQ(rows.size(), frequencies.size());
         return rows;

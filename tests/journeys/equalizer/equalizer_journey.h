@@ -4,6 +4,7 @@
 
 #include "audio/product/product_settings.h"
 #include "journeys/journey.h"
+#include "support/paths.h"
 
 // What the journeys through the equalizer's own part of the editor share. It begins with the editor open.
 class EqualizerJourney : public Journey {

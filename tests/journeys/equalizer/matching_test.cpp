@@ -2,6 +2,7 @@
 #include <future>
 
 #include "journeys/equalizer/equalizer_journey.h"
+#include "support/paths.h"
 #include "ui/graphs/graph_editor.h"
 
 // The other ways to an analysis, and the settings of the matching.
@@ -16,7 +17,7 @@ protected:
     }
     void Drop(const std::string& path, YPixelPoint on) {
         const auto source = std::async(std::launch::async, [&] {
-            XDesktop::Run("NO_AT_BRIDGE=1 /usr/bin/python3 " DRAG_SOURCE " '" + path + "'");
+            XDesktop::Run("NO_AT_BRIDGE=1 /usr/bin/python3 " TESTS "/support/desktop/drag_source.py '" + path + "'");
         });
         WaitFor("the other program", [&] { return desktop.Shown("Source"); });
         Press(desktop.At(desktop.Shown("Source"), 10, 10));

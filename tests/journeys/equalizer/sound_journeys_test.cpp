@@ -1,6 +1,7 @@
 #include "journeys/journey.h"
 #include "recordings/noise.h"
 #include "recordings/wav_writer.h"
+#include "support/paths.h"
 #include "support/single_quotes.h"
 
 // What only the editor can do to the sound, in both editions.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "journeys/journey.h"
+#include "support/paths.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/values/knob.h"
 #include "ui/graphs/graph_editor.h"

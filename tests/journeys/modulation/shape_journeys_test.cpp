@@ -2,6 +2,7 @@
 #include <sstream>
 
 #include "journeys/modulation/modulation_journey.h"
+#include "support/paths.h"
 #include "support/screen/rim_distance.h"
 #include "ui/dialogs/files/file_selector.h"
 
@@ -143,8 +144,8 @@ TEST_F(ShapeJourney, ARecordingGivesItsPitchAndHarmonicsWhereTheMarkIs) {
             return log.find(before) == log.npos ? 0 : std::stod(log.substr(log.find(before) + before.size()));
         };
         EXPECT_TRUE(Soon([&] { return std::fabs(shown_pitch() - pitch) < 0.5; })) << Shows("Log");
-        std::istringstream found(XDesktop::Run("/usr/bin/python3 " TEST_DATA "/harmonics.py '" + file + "' " + seconds +
-                                               " " + std::to_string(pitch) + " " + std::to_string(kBars)));
+        std::istringstream found(XDesktop::Run("/usr/bin/python3 " TESTS "/journeys/data/harmonics.py '" + file + "' " +
+                                               seconds + " " + std::to_string(pitch) + " " + std::to_string(kBars)));
         for (int harmonic = 0; const double played : RecordAmplitudes()) {
             double amplitude = -1;
             found >> amplitude;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "journeys/journey.h"
+#include "support/paths.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/rows/tree_control.h"
 

@@ -6,6 +6,7 @@
 #include "base/presets/preset_manager.h"
 #include "base/streams/temporary_folder.h"
 #include "journeys/shell/shell_journey.h"
+#include "support/paths.h"
 
 // The information menu, and all that goes to the maker's server.
 
@@ -23,7 +24,8 @@ class MakersServer {
 public:
     explicit MakersServer(const std::string& answer)
         : input_(popen(
-              ("python3 " TEST_DATA "/maker_server.py " + answer + " >" + (folder_.path / "log").native()).c_str(),
+              ("python3 " TESTS "/journeys/data/maker_server.py " + answer + " >" + (folder_.path / "log").native())
+                  .c_str(),
               "we")) {
         EXPECT_TRUE(Eventually([&] { return folder_.Stored("log").ends_with('\n'); }));
         NameServer(std::stoi(folder_.Stored("log")));

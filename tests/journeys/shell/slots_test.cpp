@@ -1,6 +1,7 @@
 #include <signal.h>
 
 #include "journeys/shell/shell_journey.h"
+#include "support/paths.h"
 
 // The slots A to H, their blend, and the clipboard.
 

@@ -2,6 +2,7 @@
 #include "base/presets/preset_manager.h"
 #include "journeys/shell/shell_journey.h"
 #include "support/host/vst3_host.h"
+#include "support/paths.h"
 
 // What the toolbar and the caption do around the effect.
 

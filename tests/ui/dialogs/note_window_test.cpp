@@ -2,6 +2,7 @@
 
 #include "base/core/exception.h"
 #include "base/streams/command.h"
+#include "support/paths.h"
 #include "ui/dialogs/skinned_test.h"
 #include "ui/gui/content.h"
 
@@ -10,7 +11,8 @@ namespace {
 class ContactServer {
 public:
     explicit ContactServer(const std::string& status_reply_and_delay)
-        : output_(popen(("python3 " TEST_DATA "/contact_server.py " + status_reply_and_delay).c_str(), "r")),
+        : output_(
+              popen(("python3 " TESTS "/ui/dialogs/data/contact_server.py " + status_reply_and_delay).c_str(), "r")),
           address(YString::FromUTF8("127.0.0.1:" + ReadLine() + YNoteWindow::kPath)) {}
     ~ContactServer() { pclose(output_); }
 

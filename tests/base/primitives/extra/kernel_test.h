@@ -9,6 +9,7 @@
 
 #include "base/primitives/extra/element.h"
 #include "base/primitives/level_harness.h"
+#include "support/paths.h"
 
 constexpr float kNaN = std::numeric_limits<float>::quiet_NaN(), kInf = std::numeric_limits<float>::infinity();
 
@@ -81,7 +82,7 @@ auto SumInOrder(std::string_view order, Term term) {
 class NumPyReference {
 public:
     explicit NumPyReference(const std::string& function)
-        : output_(popen(("/usr/bin/python3 " TEST_DATA "/references.py " + function).c_str(), "r")) {}
+        : output_(popen(("/usr/bin/python3 " TESTS "/base/primitives/data/references.py " + function).c_str(), "r")) {}
     ~NumPyReference() { EXPECT_EQ(pclose(output_), 0); }
 
     // Empty at the end.

@@ -7,6 +7,7 @@
 #include "base/streams/network/maker_server.h"
 #include "base/streams/temporary_folder.h"
 #include "support/eventually.h"
+#include "support/paths.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/text/edit.h"
@@ -342,7 +343,7 @@ protected:
         pclose(server_);
     }
     void StartServer(const std::string& manner) {
-        const std::filesystem::path script = TEST_DATA "/../../../base/presets/data/exchange_server.py";
+        const std::filesystem::path script = TESTS "/base/presets/data/exchange_server.py";
         const std::string command = "python3 " + script.lexically_normal().native() + " " + manner + " >";
         server_ = popen((command + (logs_.path / "log").native()).c_str(), "w");
         ASSERT_TRUE(Eventually([&] { return logs_.Stored("log").ends_with('\n'); }));

@@ -8,6 +8,7 @@
 #include "base/streams/failure.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/temporary_folder.h"
+#include "support/paths.h"
 #include "support/processor_time.h"
 #include "ui/graphics/files/directory_icon.h"
 #include "ui/graphics/pictures.h"
@@ -58,7 +59,7 @@ protected:
     };
 
     void SetUp() override {
-        ASSERT_EQ(OutputOf("/usr/bin/python3 " TEST_DATA "/make_images.py " + folder.path.string()), "");
+        ASSERT_EQ(OutputOf("/usr/bin/python3 " TESTS "/ui/graphics/data/make_images.py " + folder.path.string()), "");
         for (const auto& entry : std::filesystem::directory_iterator(folder.path)) {
             if (entry.path().extension() != ".bgra") continue;
             const std::string name = entry.path().stem();

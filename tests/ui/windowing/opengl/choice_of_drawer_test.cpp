@@ -10,6 +10,7 @@
 #include "base/core/message_box.h"
 #include "support/desktop/x_desktop.h"
 #include "support/eventually.h"
+#include "support/paths.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/graphics/drawer.h"
 #include "ui/windowing/window_system.h"
