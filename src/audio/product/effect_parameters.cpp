@@ -53,8 +53,7 @@ void YDescribeEffectParameters(YEffectParameters& p) {
     p[kReserved1].SetFloat(
         "RESERVED1", "slope",
         "<name>Slope</name> makes the analyser increase magnitude of higher frequencies, since they are typically "
-        "lower "
-        "in energy. 3dB per octave is a typical value, which makes pink noise horizontal as pink noise contains equal "
+        "lower in energy. 3dB per octave is a typical value, which makes pink noise horizontal as pink noise contains equal "
         "energy in each octave.",
         0, 6, 3, "{+0.2} dB");
     p[kReserved2].SetFloat(
@@ -70,9 +69,7 @@ void YDescribeEffectParameters(YEffectParameters& p) {
                            "{+0.2} dB");
     p[kReserved5].SetBool("RESERVED5", "psychoacousticsimulation",
                           "<name>Psycho-acoustic simulation</name> makes the source signal processed through a filter "
-                          "that emulates human "
-                          "perceivation of sound. Theory says, that if the result is a horizontal line in 0dB slope, "
-                          "then the frequencies "
-                          "are equally balanced. When enabled, <reference>Slope</reference> parameter is ignored.");
+                          "that emulates human perceivation of sound. Theory says, that if the result is a horizontal "
+                          "line in 0dB slope, then the frequencies are equally balanced. When enabled, <reference>Slope</reference> parameter is ignored.");
     for (int32_t i = kReserved1; i <= kReserved5; ++i) p[i].flags |= kYParameterHidden;
 }

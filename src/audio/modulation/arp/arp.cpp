@@ -35,9 +35,8 @@ YArp::YArp(YAudioPlugin& plugin) : plugin_(plugin) {
     Shuffle.SetFloat("Shuffle", {}, {}, 0, 2, 0, {}, &kYPercentText);
     describe_count(SequenceLength, "Sequence length", 32, 32);
 
-    constexpr int32_t kOrderKey = 73;
     for (YParameterInfo* info : {&Enabled, &Steps, &Rate, &Octaves, &NoteLength, &Shuffle, &SequenceLength}) {
-        plugin.CreateCustomParameter(*info, "Arpeggiator", kOrderKey).ForwardEditorUpdates(OnEditorUpdate);
+        plugin.CreateCustomParameter(*info, "Arpeggiator", kYOrderMIDI).ForwardEditorUpdates(OnEditorUpdate);
     }
     note_offs_.reserve(kMostSoundingNotes);
     Reset();

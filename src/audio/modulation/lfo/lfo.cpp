@@ -41,15 +41,13 @@ void YLFO::CreateParameters(const YString& group) {
         return &plugin_.AddParameters(std::move(run));
     };
     const auto owner = [&](const YString& name) {
-        constexpr int32_t kOrderKey = 5;
-        return YSpecialOwner{YJoinWithDash(group, name), kOrderKey, &plugin_.ProcessingLock(), {}};
+        return YSpecialOwner{YJoinWithDash(group, name), kYOrderModulator, &plugin_.ProcessingLock(), {}};
     };
-    constexpr int32_t kSyncOrderKey = 75;
 
-    create(values.Info(V::Enabled), 0).OnChanged.AddHandler<&YLFO::ApplyModulatorEnabled>(*this);
-    targets.CreateRangeParameters(group, {0, 3, 0}, true);
+    create(values.Info(V::Enabled), kYOrderFirst).OnChanged.AddHandler<&YLFO::ApplyModulatorEnabled>(*this);
+    targets.CreateRangeParameters(group, {kYOrderFirst, kYOrderMultiParameter, kYOrderFirst}, true);
     create_values(V::Frequency, V::Frequency);
-    for (YParameterInfo* info : {&Sync.type, &Sync.length, &Sync.phase}) create(*info, kSyncOrderKey);
+    for (YParameterInfo* info : {&Sync.type, &Sync.length, &Sync.phase}) create(*info, kYOrderSync);
     for (const YGeneratorRun run :
          {YGeneratorRun::Main, YGeneratorRun::StepValues, YGeneratorRun::StepTypes, YGeneratorRun::Transformations}) {
         generator_parameters_.push_back(add(YCreateGeneratorParameters(Generator, run, owner("Shape"))));

@@ -5,11 +5,10 @@
 #include "base/streams/xml/store_limited.h"
 
 YMIDIControl::YMIDIControl(YAudioPlugin& plugin, const YPluginFeatures& features) : plugin_(plugin) {
-    constexpr int32_t kOrderKey = 73;
     const auto create = [&](auto& records, int32_t count, const YString& group) {
         for (int32_t i = 0; i < count; ++i) {
             for (YParameterInfo* info : records.emplace_back(plugin, i).Descriptions()) {
-                plugin.CreateCustomParameter(*info, group, kOrderKey).ForwardEditorUpdates(OnEditorUpdate);
+                plugin.CreateCustomParameter(*info, group, kYOrderMIDI).ForwardEditorUpdates(OnEditorUpdate);
             }
         }
     };

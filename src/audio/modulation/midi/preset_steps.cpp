@@ -7,7 +7,6 @@
 namespace {
 
 constexpr double kLow = 1.0 / 3, kHigh = 2.0 / 3;
-constexpr int32_t kOrderKey = 73;
 
 }  // namespace
 
@@ -16,7 +15,7 @@ YPresetSteps::YPresetSteps(YAudioPlugin& plugin) {
         const YString name = trigger.step < 0 ? YString("Preset trigger - previous") : YString("Preset trigger - next");
         trigger.info.SetFloat(name, {}, {}, 0, 1, 0, {}, &kYPercentText);
         trigger.info.flags &= ~kYParameterRandomisable;
-        plugin.CreateCustomParameter(trigger.info, {}, kOrderKey);
+        plugin.CreateCustomParameter(trigger.info, {}, kYOrderMIDI);
     }
     steps_wait_.AddHandler(*this, [this] {
         if (const int32_t steps = waiting_steps_.exchange(0)) OnPresetTrigger.Raise({.item = steps});

@@ -9,8 +9,6 @@ namespace {
 
 using Settings = YMultiParameterSettings;
 
-constexpr int32_t kOrderKey = 3, kSpeedOrderKey = 80501;  // the speed came last to the host's list
-
 void DescribeTime(YParameterInfo& info, const YString& name, double longest, double usual) {
     info.SetFloat(name, {}, {}, 0, longest, usual, {}, &kYMillisecondsText);
     info.curve = YParameterCurve::Square;
@@ -45,10 +43,10 @@ YMultiParameter::YMultiParameter(YAudioPlugin& plugin, int32_t index)
     auto& value = plugin.AddParameters(std::make_unique<ValueParameter>(*this));
     value.OnChanged.AddHandler<&YMultiParameter::ApplyValue>(*this);
     value.ForwardEditorUpdates(OnEditorUpdate);
-    targets.CreateRangeParameters(group, {kOrderKey, kOrderKey, kOrderKey}, false);
+    targets.CreateRangeParameters(group, {kYOrderMultiParameter, kYOrderMultiParameter, kYOrderMultiParameter}, false);
     targets.OnEditorUpdate.AddForwardTo(OnEditorUpdate);
-    plugin.CreateCustomParameter(SwitchTimeInfo, group, kOrderKey).ForwardEditorUpdates(OnEditorUpdate);
-    plugin.CreateCustomParameter(SpeedInfo, group, kSpeedOrderKey).ForwardEditorUpdates(OnEditorUpdate);
+    plugin.CreateCustomParameter(SwitchTimeInfo, group, kYOrderMultiParameter).ForwardEditorUpdates(OnEditorUpdate);
+    plugin.CreateCustomParameter(SpeedInfo, group, kYOrderMultiParameterSpeed).ForwardEditorUpdates(OnEditorUpdate);
 }
 
 // --- movement ---

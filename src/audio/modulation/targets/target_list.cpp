@@ -106,10 +106,10 @@ template <typename Target>
 void YParameterToEditContainer<Target>::CreateRangeParameters(const YString& group,
                                                               std::array<int32_t, 3> first_order_keys,
                                                               bool randomisable) {
-    constexpr int32_t kAutomatedTargets = 4, kFurtherOrderKey = 71;
+    constexpr int32_t kAutomatedTargets = 4;
     for (int32_t position = 0; position < kAutomatedTargets; ++position) {
         for (size_t i = 0; i < std::size(kRangeFields); ++i) {
-            const int32_t key = position == 0 ? first_order_keys[i] : kFurtherOrderKey;
+            const int32_t key = position == 0 ? first_order_keys[i] : kYOrderFurtherTargets;
             auto slot = std::make_unique<RangeSlot>(*this, group, position, kRangeFields[i], key, randomisable);
             slots_.push_back(&plugin_.AddParameters(std::move(slot)));
         }

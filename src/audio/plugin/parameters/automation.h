@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "audio/plugin/parameters/host_order.h"
 #include "base/core/text/string.h"
 
 class YHostParameters;
@@ -62,13 +63,14 @@ public:
     int32_t FirstIndex() const { return first_index_; }
 
 protected:
-    explicit YAutomationAdapter(int32_t count = 1, int32_t order_key = 0) : count_(count), order_key_(order_key) {}
+    explicit YAutomationAdapter(int32_t count = 1, int32_t order_key = kYOrderFirst)
+        : count_(count), order_key_(order_key) {}
 
 private:
     friend class YAutomationTable;
 
     int32_t count_;
-    int32_t order_key_;  // its place among the others
+    int32_t order_key_;  // a YHostOrder
     int32_t first_index_ = 0;
     YHostParameters* plugin_ = nullptr;  // none until a table has it
     std::atomic<bool> editor_update_needed_ = false;

@@ -7,6 +7,7 @@
 #include <optional>
 #include <vector>
 
+#include "audio/plugin/parameters/host_order.h"
 #include "base/core/text/string.h"
 #include "base/core/threads/shared.h"
 #include "base/values/units.h"
@@ -39,7 +40,9 @@ enum YParameterFlags : uint32_t {
     kYParameterOwnSection = 0x400000,   // in the generated manual
     kYParameterTopGroup = 0x1000000,    // on a group: starts a top-level group
     kYParameterTrimmedKey = 0x2000000,  // the key in group storage has no leading or trailing digits
-    kYParameterDefaults = 0x3640561,
+    kYParameterDefaults = kYParameterHost | kYParameterFullUpdate | kYParameterRandomisable | kYParameterCaption |
+                          kYParameterEnabled | kYParameterMainPanel | kYParameterSeparateLabel | kYParameterOwnSection |
+                          kYParameterTopGroup | kYParameterTrimmedKey,
 };
 
 // How a continuous value lies on the normalised scale.
@@ -113,7 +116,7 @@ struct YParameterInfo {
     YString group_name;
     YString format;                          // of the value's text, as the formatter takes it
     const YValueText* value_text = nullptr;  // where a format isn't enough
-    int32_t order_key = 0;                   // place in the host's parameter list
+    int32_t order_key = kYOrderFirst;        // a YHostOrder
 
     double minimum = 0, maximum = 1, default_value = 0;
     YSharedValue value;

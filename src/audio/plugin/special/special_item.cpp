@@ -15,12 +15,11 @@ std::vector<std::unique_ptr<YSpecialParameter>> YSpecialItem::CreateParameters(Y
     YSpecialOwner owner = {YJoinWithDash(group, name), order_key, &lock, changed};
     std::vector<std::unique_ptr<YSpecialParameter>> runs;
     if (const auto* item = std::get_if<Generator>(&object)) {
-        constexpr int32_t kLaterOrderKey = 78;  // all runs but the first came late to the host's list
         item->generator->lock = &lock;
         const auto last = item->with_harmonics ? YGeneratorRun::Harmonics : YGeneratorRun::ShapeHarmonics;
         for (int32_t run = 0; run <= static_cast<int32_t>(last); ++run) {
             runs.push_back(YCreateGeneratorParameters(*item->generator, static_cast<YGeneratorRun>(run), owner));
-            owner.order_key = std::max(order_key, kLaterOrderKey);
+            owner.order_key = std::max<int32_t>(order_key, kYOrderShapeDetails);
         }
     } else if (const auto* stages = std::get_if<ADSR>(&object)) {
         stages->adsr->lock = &lock;

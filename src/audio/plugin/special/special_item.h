@@ -5,6 +5,7 @@
 #include <variant>
 #include <vector>
 
+#include "audio/plugin/parameters/host_order.h"
 #include "base/core/threads/lock.h"
 #include "base/streams/xml/storable.h"
 
@@ -34,7 +35,7 @@ struct YSpecialItem {
     YString key = {};    // of its subitem; empty: it isn't stored
     YString name = {};   // of its parameters
     YString group = {};  // that they stand in
-    int32_t order_key = 0;
+    int32_t order_key = kYOrderFirst;
     uint32_t chance_divisor = 1;        // one randomisation in so many reaches it
     bool takes_stored_presets = false;  // and then loads one of its presets, instead of a mixture of them
 

@@ -23,7 +23,7 @@ inline constexpr YSpecialScale kYUnipolarScale = {0, 1, &kYPercentText}, kYBipol
 // Whose object a special parameter stands for, and where it is in the host's list.
 struct YSpecialOwner {
     YString group;
-    int32_t order_key = 0;
+    int32_t order_key = kYOrderFirst;
     YSynchronizer* lock = nullptr;  // guards the object
     std::function<void()> changed;  // under the lock, on the thread that has changed it; may be empty
 };
