@@ -14,8 +14,8 @@ class Equalize(unittest.TestCase):
     def setUp(self):
         self.folder = Path(self.enterContext(tempfile.TemporaryDirectory()))
 
-    def make(self, name, effects, form="-b 24"):
-        command = f"sox -V1 -R -n -r 44100 -c 2 {form} {self.folder / name} synth 4 pinknoise {effects}"
+    def make(self, name, effects, form="-b 24", rate=44100, channels=2):
+        command = f"sox -V1 -R -n -r {rate} -c {channels} {form} {self.folder / name} synth 4 pinknoise {effects}"
         subprocess.run(command.split(), check=True)
 
     def run_on(self, *names):
@@ -33,8 +33,17 @@ class Equalize(unittest.TestCase):
             self.assertTrue(level - 6 < peak < -0.99, peak)
             self.assertEqual(subprocess.run(["sox", self.folder / "out.WAV", "-n"], capture_output=True).stderr, b"")
 
+    def test_it_says_which_channels_it_keeps(self):
+        for channels in 8, 12:
+            self.make("many.wav", "", channels=channels)
+            result = self.run_on("many.wav", "many.wav", "out.wav")
+            self.assertEqual(result.returncode, 0)
+            self.assertEqual("many.wav has 12 channels. Only the first 8 are kept." in result.stdout, channels == 12)
+
     def test_it_says_what_is_wrong(self):
         self.make("a.wav", "")
+        self.make("slow.flac", "", "-b 16", rate=8000)
+        (self.folder / "large.wav").write_bytes(b"RF64" + (self.folder / "a.wav").read_bytes()[4:])
         self.make("a-law.wav", "", "-e a-law")
         (self.folder / "notes.txt").write_text("Dear diary " * 50)
         (self.folder / "full.wav").symlink_to("/dev/full")
@@ -44,6 +53,8 @@ class Equalize(unittest.TestCase):
             (["a.wav", "a.wav", "full.wav"], "No space left", False),
             (["notes.txt", "a.wav", "out.wav"], "Unknown audio format", False),
             (["a-law.wav", "a.wav", "out.wav"], "format tag", True),
+            (["slow.flac", "a.wav", "out.wav"], "Could not load flac file", True),
+            (["large.wav", "a.wav", "out.wav"], "not a RIFF", True),
         ]:
             result = self.run_on(*names)
             self.assertEqual(result.returncode, 1)

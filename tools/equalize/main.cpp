@@ -52,7 +52,8 @@ bool IsOtherAudio(const std::string& path) {
     std::error_code ignored;
     const bool has_samples = std::filesystem::file_size(path, ignored) > 128;
     return has_samples &&
-           std::ranges::count(std::array{"RIFF", "RIFX", "riff", "FORM", "OggS", ".snd", "caff", "wvpk"}, start) > 0;
+           std::ranges::count(
+               std::array{"RIFF", "RIFX", "riff", "RF64", "FORM", "fLaC", "OggS", ".snd", "caff", "wvpk"}, start) > 0;
 }
 
 template <typename Work>
@@ -61,8 +62,10 @@ auto Read(const std::string& path, const Work& work) {
         return work(YFromSystemPath(path));
     } catch (const YException& error) {
         if (error.Category() == YErrorCategory::StreamOpen) throw;
+        // One that is too long stays so.
+        const bool helps = error.Category() != YErrorCategory::InvalidArgument && IsOtherAudio(path);
         const std::string advice = " Please convert it first: sox '" + path + "' -b 16 converted.wav";
-        throw std::runtime_error(path + ": " + error.Message().UTF8() + (IsOtherAudio(path) ? advice : ""));
+        throw std::runtime_error(path + ": " + error.Message().UTF8() + (helps ? advice : ""));
     }
 }
 
@@ -145,6 +148,10 @@ void Equalize(const std::string& target_path, const std::string& source_path, co
     CheckResultPath(result_path, {target_path, source_path});
     YAudioSampleBuffer target;
     Read(target_path, [&](const YString& name) { target.LoadAudioFile(name); });
+    if (target.source_channels > target.Channels()) {
+        std::printf("%s has %d channels. Only the first %d are kept.\n", target_path.c_str(), target.source_channels,
+                    target.Channels());
+    }
     Equalizer equalizer(target.Channels(), target.sample_rate);
     const YSpectrum before = equalizer.Analyse(Recording::Target, target_path);
     const YSpectrum wanted = equalizer.Analyse(Recording::Source, source_path);

@@ -7,20 +7,23 @@
 #include "base/core/text/format.h"
 #include "base/core/text/scanner.h"
 #include "base/platform/folder_lock.h"
+#include "base/streams/files/damaged_file.h"
 #include "base/streams/files/data_paths.h"
+#include "base/streams/files/file_system.h"
 #include "base/streams/network/http_stream.h"
 #include "base/streams/network/maker_server.h"
 
 YString YConfiguration::GetPath() const { return YGetUserDataFile(file_name_, product_); }
 
-void YConfiguration::Load(YXMLItem& configuration) const {
-    YGuardBoundary([&] { configuration.LoadFromFile(GetPath()); });
+bool YConfiguration::Load(YXMLItem& configuration) const {
+    const YString path = GetPath();
+    return !YFile::Exists(path) || YGuardBoundary(false, [&] { return configuration.LoadFromFile(path); });
 }
 
 void YConfiguration::Change(const std::function<void(YXMLItem&)>& change) const {
     const YSystemFolderLock lock(YToSystemPath(YGetUserDataPath(product_)));
     YXMLItem configuration("Configuration");
-    Load(configuration);
+    if (!Load(configuration)) YKeepDamagedFile(GetPath());
     change(configuration);
     configuration.SaveToFile(GetPath(), false);
 }
@@ -30,9 +33,11 @@ void YConfiguration::Change(const std::function<void(YXMLItem&)>& change) const 
 std::atomic<bool> YTabletMode = false;
 
 bool YPluginConfiguration::GetOnlinePresetExchange() const {
-    const std::optional<bool> on = FindSwitch("OnlinePresetExchange");
-    if (!on) YGuardBoundary([this] { SetOnlinePresetExchange(false); });
-    return on.value_or(false);
+    YXMLItem configuration;
+    if (!Load(configuration)) return false;
+    if (configuration.HasAttribute("OnlinePresetExchange")) return configuration.GetCachedAttribute().ToInteger() != 0;
+    YGuardBoundary([this] { SetOnlinePresetExchange(false); });
+    return false;
 }
 
 std::optional<bool> YPluginConfiguration::GetPlatformReportConsent() const {

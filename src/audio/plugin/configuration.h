@@ -14,8 +14,10 @@
 class YConfiguration {
 public:
     YString GetPath() const;
-    void Load(YXMLItem& configuration) const;  // leaves it empty when there is no valid file
-    void Change(const std::function<void(YXMLItem& configuration)>& change) const;  // throws when writing fails
+    // Leaves it empty when there is no valid file. False: there is one, but it can't be read.
+    bool Load(YXMLItem& configuration) const;
+    // Throws when writing fails. A file that can't be read is first copied aside.
+    void Change(const std::function<void(YXMLItem& configuration)>& change) const;
 
 protected:
     explicit YConfiguration(YString file_name, YString product = {})
@@ -40,7 +42,7 @@ public:
     void SetConfirmationEnabled(bool on) const { SetSwitch("ConfirmationEnabled", on); }
     void LoadTabletMode() const { YTabletMode = GetSwitch("TabletMode", YTabletMode); }
     void SaveTabletMode() const { SetSwitch("TabletMode", YTabletMode); }
-    bool GetOnlinePresetExchange() const;  // a file that doesn't say is given a "no"
+    bool GetOnlinePresetExchange() const;  // a valid file that doesn't say is given a "no"
     void SetOnlinePresetExchange(bool on) const { SetSwitch("OnlinePresetExchange", on); }
     std::optional<bool> GetPlatformReportConsent() const;  // nothing: the user hasn't been asked
     void SetPlatformReportConsent(bool given) const { SetSwitch("PlatformReportEnabled", given); }

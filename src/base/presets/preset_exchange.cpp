@@ -64,6 +64,7 @@ YString Exchange::Ask(std::span<const YAttribute> fields) const {
     if (!server.Exists() || server.host.Find("/") >= 0) ThrowNoServer();
     YHTTPStream http;
     http.SetCancelCheck(progress_.cancelled);
+    http.SetLargestBody(kLargestAnswer);
     http.Open(server.host, "/yonlinepresetexchange.php", fields, server.port);
     if (!http.SendHTTPRequest(0)) ThrowNoServer();
 
@@ -71,7 +72,7 @@ YString Exchange::Ask(std::span<const YAttribute> fields) const {
     char block[4096];
     for (int32_t count; (count = http.Read(block, sizeof block)) > 0;) {
         body.append(block, static_cast<size_t>(count));
-        if (std::ssize(body) > kLargestAnswer || (progress_.cancelled && progress_.cancelled())) ThrowNoServer();
+        if (progress_.cancelled && progress_.cancelled()) ThrowNoServer();
     }
     return YString::Widen(body);
 }

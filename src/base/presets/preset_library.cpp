@@ -8,6 +8,7 @@
 #include "base/core/text/format.h"
 #include "base/platform/folder_lock.h"
 #include "base/presets/preset_tree.h"
+#include "base/streams/files/damaged_file.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/file_stream.h"
 #include "base/streams/files/file_system.h"
@@ -23,15 +24,6 @@ std::unique_ptr<YXMLItem> ReadOlderFile(const YString& path) {
                            return root->Salvage(file);
                        });
     return whole ? std::move(root) : nullptr;
-}
-
-YString KeepDamagedFile(const YString& path) {
-    for (int32_t number = 1;; ++number) {
-        const YString copy = YFormat("{0}.damaged-{1}", path, number);
-        if (YFile::Exists(copy)) continue;
-        YFile::CopyFile(path, copy);
-        return copy;
-    }
 }
 
 }  // namespace
@@ -93,7 +85,7 @@ YString YPresetLibrary::Change(const std::function<void(YXMLItem& root)>& change
     change(contents->root);
     YCompressPresets(contents->root);
 
-    const YString damaged_copy = contents->condition == Condition::Damaged ? KeepDamagedFile(path) : YString();
+    const YString damaged_copy = contents->condition == Condition::Damaged ? YKeepDamagedFile(path) : YString();
     contents->root.SaveToFile(path, false);
     last_read_ = nullptr;
     if (older) YGuardBoundary([&] { YFile::Delete(OlderFileName()); });

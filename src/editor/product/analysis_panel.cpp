@@ -147,19 +147,18 @@ void YAnalysisPanel::Run(const std::function<void()>& command) {
 }
 
 void YAnalysisPanel::ToggleAnalysis(Recording recording) {
-    if (!effect_.ToggleAnalysis(recording)) ReportSilence();
+    if (effect_.ToggleAnalysis(recording)) return;
+    YMessageDialogWindow::ShowInformation(YTranslate("Nothing was heard. Please play the recording while the analysis "
+                                                     "runs, and make sure that the analyzer is not paused."),
+                                          this);
 }
 
 void YAnalysisPanel::AnalyseAudioFile(Recording recording, const YString& path) {
     const YWeak alive(this);
     effect_.AbandonAnalysis();
-    if (!YAnalyseFileWithProgress(effect_, recording, path, *this) && alive) ReportSilence();
-}
-
-void YAnalysisPanel::ReportSilence() {
-    YMessageDialogWindow::ShowInformation(YTranslate("Nothing was heard. Please play the recording while the analysis "
-                                                     "runs, and make sure that the analyzer is not paused."),
-                                          this);
+    if (YAnalyseFileWithProgress(effect_, recording, path, *this) || !alive) return;
+    YMessageDialogWindow::ShowInformation(
+        YTranslate("The recording is silent or too short to analyse. Please take another one."), this);
 }
 
 void YAnalysisPanel::Match(YMatchingGoal goal) {

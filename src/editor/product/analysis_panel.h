@@ -29,7 +29,6 @@ private:
 
     void ToggleAnalysis(Recording recording);
     void AnalyseAudioFile(Recording recording, const YString& path);
-    void ReportSilence();
     void Match(YMatchingGoal goal);
     void OnFileClick();
     void OnDrawClick();

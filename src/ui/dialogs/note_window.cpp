@@ -14,7 +14,7 @@
 namespace {
 
 constexpr YSize kNoteSize{300, 300};
-constexpr int32_t kLongestReply = 300;  // characters that an error box shows
+constexpr int32_t kLongestReply = 300;  // characters of the server's that an error box shows
 
 YString CheckValue(const YString& text) {
     YMD5Stream md5;
@@ -85,5 +85,6 @@ void YNoteWindow::PostNote(const YString& server_address, const YString& subject
     http.Open(url.host, url.path, fields, url.port);
     const bool accepted = http.SendHTTPRequest(0);
     if (const YString reply = ReadReply(http); !reply.IsEmpty()) throw YException(reply);
-    if (!accepted) throw YException(YString::FromInt(http.GetStatus()) + " " + http.GetStatusText());
+    if (accepted) return;
+    throw YException(YString::FromInt(http.GetStatus()) + " " + http.GetStatusText().Mid(0, kLongestReply));
 }

@@ -45,6 +45,23 @@ TEST_F(Configuration, AChangeKeepsAllOtherSettings) {
     EXPECT_TRUE(item.FindSubItem("Sub"));
 }
 
+// The user writes the server's address by hand, and forgets a quote.
+TEST_F(Configuration, AFileThatCannotBeReadIsKept) {
+    const std::string mistyped = "<Configuration Server=\"example.com Surround=\"1\"/>";
+    home_.Store(shared_, mistyped);
+    const YPluginConfiguration family;
+    EXPECT_FALSE(family.GetOnlinePresetExchange());
+    EXPECT_FALSE(family.GetPlatformReportConsent());
+    family.LoadTabletMode();
+    EXPECT_EQ(home_.Stored(shared_), mistyped);
+
+    family.SetOnlinePresetExchange(true);
+    EXPECT_TRUE(family.GetOnlinePresetExchange());
+    EXPECT_EQ(home_.Stored(shared_ + ".damaged-1"), mistyped);
+    family.SetOnlinePresetExchange(false);
+    EXPECT_EQ(home_.Stored(shared_ + ".damaged-2"), "");
+}
+
 TEST_F(Configuration, NoChangeIsLostWhenManyInstancesWrite) {
     constexpr int kChanges = 25;
     std::vector<std::thread> instances;

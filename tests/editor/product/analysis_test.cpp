@@ -84,8 +84,11 @@ TEST_F(AnalysisEditor, SaysWhenNothingWasHeardOrIsToBeDone) {
     EXPECT_EQ(Enabled(), "xx..");
 
     const std::string file = DataFolder() / "noise.wav";
-    WriteWav(file, {Plain()}, kRate);
+    WriteWav(file, {std::vector<float>(kRate)}, kRate);
     patient = true;
+    ExpectBox("The recording is silent or too short");
+    Drop(Face(Source), {file});
+    WriteWav(file, {Plain()}, kRate);
     Drop(Face(Source), {file});
     Drop(Face(Target), {file, "other.wav"});
     ExpectBox("There is nothing to equalize");

@@ -70,6 +70,7 @@ TEST_F(NoteWindow, OnlyAnEmptyAnswerWithAGoodStatusCountsAsPosted) {
         {"200 'Wrong hash' 0", "Wrong hash"},
         {"404 '' 0", "404 Not Found"},
         {"200 " + std::string(900, 'x') + " 0", std::string(300, 'x')},
+        {"500 '' 0 " + std::string(900, 'x'), "500 " + std::string(300, 'x')},
     };
     for (const auto& [answer, failure] : cases) {
         ContactServer server(answer);

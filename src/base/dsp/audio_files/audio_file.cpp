@@ -125,10 +125,8 @@ void YLoadInterleaved(YStream& stream, int64_t size, const YSampleFormat& format
     FindConversion(format);  // before anything is allocated
     const int32_t frame_size = format.FrameSize();
     const int64_t length = size / frame_size;
-    if (length > INT32_MAX - 2 || stream.GetSize() - stream.GetPosition() < length * frame_size) {
-        YThrowInvalidAudioFile(failure);
-    }
-    buffer.Allocate(format.channels, static_cast<int32_t>(length));
+    if (stream.GetSize() - stream.GetPosition() < length * frame_size) YThrowInvalidAudioFile(failure);
+    buffer.Allocate(format.channels, length);
 
     const int32_t block_length = std::max(1, 65536 / frame_size);
     std::vector<uint8_t> block(static_cast<size_t>(block_length) * frame_size);

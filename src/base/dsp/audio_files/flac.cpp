@@ -25,10 +25,10 @@ public:
     // False when the stream is damaged or of a kind that is not accepted.
     bool Decode() {
         if (!FLAC__stream_decoder_process_until_end_of_metadata(decoder_.get())) return false;
-        const bool is_valid = info_.bits_per_sample >= 8 && info_.sample_rate >= 11000 && info_.total_samples >= 1 &&
-                              info_.total_samples < INT32_MAX;
-        if (!is_valid) return false;
-        buffer_.Allocate(static_cast<int32_t>(info_.channels), 0);
+        if (info_.bits_per_sample < 8 || info_.sample_rate < 11000 || info_.total_samples < 1) return false;
+        const auto channels = static_cast<int32_t>(info_.channels);
+        YAudioSampleBuffer::RequireRoom(channels, static_cast<int64_t>(info_.total_samples));
+        buffer_.Allocate(channels, 0);
         buffer_.sample_rate = info_.sample_rate;
         buffer_.bits_per_sample = static_cast<int32_t>(info_.bits_per_sample);
         buffer_.source_is_float = false;
@@ -87,7 +87,7 @@ private:
             YAudioSampleBuffer& buffer = Self(self).buffer_;
             const auto count = static_cast<int32_t>(frame->header.blocksize);
             const int32_t position = buffer.Length();
-            if (static_cast<int32_t>(frame->header.channels) != buffer.Channels() || count > INT32_MAX - 2 - position) {
+            if (static_cast<int32_t>(frame->header.channels) != buffer.Channels()) {
                 return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
             }
             buffer.SetLength(position + count);

@@ -46,6 +46,14 @@ Decoder Open(YMPEGInput& input, YSampleFormat& format, double& sample_rate) {
     return decoder;
 }
 
+// Whether the samples that follow have this format.
+bool HasFormat(mpg123_handle* decoder, const YSampleFormat& format, double sample_rate) {
+    long rate = 0;
+    int channels = 0, encoding = 0;
+    return mpg123_getformat(decoder, &rate, &channels, &encoding) == MPG123_OK && channels == format.channels &&
+           static_cast<double>(rate) == sample_rate;
+}
+
 }  // namespace
 
 void YAudioSampleBuffer::LoadMPEG(YStream& stream) {
@@ -57,17 +65,23 @@ void YAudioSampleBuffer::LoadMPEG(YStream& stream) {
     bits_per_sample = format.bits;
     source_is_float = false;
 
-    // To the end, or to the first damage that the decoder can't pass.
+    // A damaged spot can look like the start of another format, whose samples are left out.
+    bool same_format = true;
     int status;
     do {
         uint8_t block[16384];
         size_t size = 0;
         status = mpg123_read(decoder.get(), block, sizeof block, &size);
-        const int32_t position = Length();
-        const int32_t count = static_cast<int32_t>(size) / format.FrameSize();
-        if (count > INT32_MAX - 2 - position) YThrowInvalidAudioFile("Error decompressing MPEG stream.");
-        SetLength(position + count);
-        YConvertInterleaved(block, count, format, *this, position);
-    } while (status == MPG123_OK);
+        if (same_format) {
+            const int32_t position = Length();
+            const int32_t count = static_cast<int32_t>(size) / format.FrameSize();
+            SetLength(position + count);
+            YConvertInterleaved(block, count, format, *this, position);
+        }
+        if (status == MPG123_NEW_FORMAT) same_format = HasFormat(decoder.get(), format, sample_rate);
+        // A quarter of a second shows that this is MPEG audio. From then on the decoder searches behind any damage for
+        // the next frame; before, it would find some in everything.
+        if (Length() > sample_rate / 4) mpg123_param(decoder.get(), MPG123_RESYNC_LIMIT, -1, 0);
+    } while (status == MPG123_OK || status == MPG123_NEW_FORMAT);
     if (Length() == 0 && status != MPG123_DONE) YThrowInvalidAudioFile("Error decompressing MPEG stream.");
 }

@@ -63,7 +63,8 @@ bool YMPEGInput::FindAudioPacket() {
             left_ -= SkipPacketHeader();
             if (left_ > 0) return true;
         }
-        stream_.Seek(left_, YStream::kFromCurrent);
+        // A damaged packet may be shorter than its header: never go back, or the search has no end.
+        stream_.Seek(std::max<int64_t>(left_, 0), YStream::kFromCurrent);
     }
     return false;
 }

@@ -25,13 +25,22 @@ void InterpolateCubic(float* destination, int32_t count, const float* samples, d
 
 }  // namespace
 
-void YAudioSampleBuffer::Allocate(int32_t channels, int32_t length) {
+void YAudioSampleBuffer::RequireRoom(int32_t channels, int64_t length) {
+    if (channels * length <= kMaxSamples) return;
+    throw YException(YTranslate("The audio file is too long."), YErrorCategory::InvalidArgument);
+}
+
+void YAudioSampleBuffer::Allocate(int32_t channels, int64_t length) {
+    source_channels = channels;
+    channels = std::clamp(channels, 1, kMaxChannels);
+    RequireRoom(channels, length);
     channels_.clear();  // never holds the old and the new samples at once
-    channels_.resize(static_cast<size_t>(std::clamp(channels, 1, kMaxChannels)));
+    channels_.resize(static_cast<size_t>(channels));
     for (auto& channel : channels_) channel.resize(static_cast<size_t>(length) + 2);
 }
 
-void YAudioSampleBuffer::SetLength(int32_t length) {
+void YAudioSampleBuffer::SetLength(int64_t length) {
+    RequireRoom(Channels(), length);
     for (auto& channel : channels_) {
         channel.resize(static_cast<size_t>(length) + 2);
         channel.back() = 0;
@@ -40,11 +49,8 @@ void YAudioSampleBuffer::SetLength(int32_t length) {
 
 void YAudioSampleBuffer::Resample(double new_rate) {
     const double ratio = sample_rate / new_rate;
-    const double length = Length() / ratio;
-    if (!(length < INT32_MAX - 2)) throw YException(YTranslate("The audio file is too long."));
-
     YAudioSampleBuffer resampled;
-    resampled.Allocate(Channels(), static_cast<int32_t>(length));
+    resampled.Allocate(Channels(), static_cast<int64_t>(Length() / ratio));
     RenderResampled(resampled, resampled.Length(), 0, ratio);
     channels_ = std::move(resampled.channels_);
     sample_rate = new_rate;

@@ -64,6 +64,8 @@ void YAudioSampleBuffer::LoadWave(YStream& stream) {
                                   chunk.channels > 0 && YIsSampleRate(chunk.sample_rate);
             if (!is_valid) YThrowInvalidAudioFile("Invalid WAVe file format tag contents.");
             format = {.channels = chunk.channels, .bits = chunk.bits, .is_float = chunk.tag == kFloat};
+            // Each sample has bytes that aren't used, and nothing says which.
+            if (chunk.frame_size > format.FrameSize()) YThrowInvalidAudioFile("Invalid WAVe file format tag contents.");
             sample_rate = chunk.sample_rate;
             stream.Seek(chunk.size - 16, YStream::kFromCurrent);
         } else {

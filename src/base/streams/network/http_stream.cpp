@@ -9,6 +9,9 @@
 
 namespace {
 
+constexpr int32_t kTimeLimit = 5 * 60 * 1000;  // milliseconds, from connecting to the end of the reply
+constexpr int64_t kLargestHead = 65536;
+
 [[noreturn]] void Fail(const YString& message) { throw YException(YTranslate(message), YErrorCategory::HttpReply); }
 
 // Replaces the characters for which `plain` is false by "%" and the two digits of their low byte, which is what the
@@ -84,6 +87,7 @@ YHTTPStream::URL YHTTPStream::ParseURL(const YString& url) {
 
 void YHTTPStream::Prepare(const YString& host, const YString& path, uint16_t port, bool post) {
     status_ = -1;
+    SetTimeLimit(kTimeLimit);
     Reconnect(port, host);
     host_ = host;
     path_ = path;
@@ -137,6 +141,7 @@ void YHTTPStream::ReadReplyHead() {
     YEncoding::LineSource source(*this, 1);  // byte by byte: the body stays in the socket
     headers_.clear();
     content_length_ = 0;
+    allowance_ = kLargestHead;
 
     YString line;
     if (!codec.ReadLine(source, line)) Fail("Invalid HTTP reply header.");
@@ -148,7 +153,7 @@ void YHTTPStream::ReadReplyHead() {
 
     for (;;) {
         if (!codec.ReadLine(source, line)) Fail("YHTTPStream reading HTTP reply header.");
-        if (line.IsEmpty()) return;
+        if (line.IsEmpty()) break;
         const int32_t colon = line.Find(":");
         if (colon < 0) Fail("YHTTPStream invalid HTTP reply header line.");
         YAttribute header{line.Mid(0, colon), line.Mid(colon + 1)};
@@ -159,6 +164,14 @@ void YHTTPStream::ReadReplyHead() {
         }
         AddHeader(header.name, header.value);
     }
+    allowance_ = largest_body_;
+}
+
+int32_t YHTTPStream::Read(void* buffer, int32_t count) {
+    const int32_t received = YTCPClient::Read(buffer, count);
+    allowance_ -= std::max(received, 0);
+    if (allowance_ < 0) Fail("The server's answer is too long.");
+    return received;
 }
 
 void YHTTPStream::Follow(const YString& location) {

@@ -13,7 +13,8 @@
 //   http.OpenGet(host, "/updatecheck.php", fields);
 //   if (http.SendHTTPRequest(1)) text = http.ReadText();
 //
-// The body is read from the stream itself, up to the end of the connection. Blocks its thread.
+// The body is read from the stream itself, up to the end of the connection. Blocks its thread, but for no longer than
+// five minutes. A reply that is longer than expected fails.
 class YHTTPStream : public YTCPClient {
 public:
     struct URL {
@@ -31,6 +32,8 @@ public:
     // Beside those that every request has.
     void AddRequestHeader(const YString& name, const YString& value) { extra_headers_.push_back({name, value}); }
 
+    void SetLargestBody(int64_t bytes) { largest_body_ = bytes; }  // of the reply; 64 kB unless it is set
+
     // Sends the request and reads the reply up to its body. True for a status of 200 to 299.
     bool SendHTTPRequest(int32_t redirections);
 
@@ -41,6 +44,7 @@ public:
     const YString& GetStatusText() const { return status_text_; }
     const YString& GetHeader(const YString& name) const;    // of the reply; throws when it has none of that name
     int64_t GetSize() override { return content_length_; }  // of the body, 0 when the server did not tell
+    int32_t Read(void* buffer, int32_t count) override;
 
 private:
     void Prepare(const YString& host, const YString& path, uint16_t port, bool post);
@@ -55,6 +59,8 @@ private:
     std::vector<YAttribute> extra_headers_;
     YMemoryStream body_;  // of the request
 
+    int64_t largest_body_ = 65536;
+    int64_t allowance_ = 0;  // bytes of the reply's head, or else of its body, that may still come
     int32_t status_ = -1;
     YString status_text_;
     std::vector<YAttribute> headers_;

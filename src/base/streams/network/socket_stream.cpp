@@ -1,7 +1,10 @@
 #include "base/streams/network/socket_stream.h"
 
+#include <future>
+
 #include "base/core/text/format.h"
 #include "base/core/threads/thread.h"
+#include "base/platform/clock.h"
 
 namespace {
 
@@ -10,12 +13,44 @@ template <typename... Values>
     throw YException(YFormat(YTranslate(message), values...), YErrorCategory::Network);
 }
 
+class LookupThread final : public YThread {
+public:
+    explicit LookupThread(std::packaged_task<YNetAddress()> lookup) : lookup_(std::move(lookup)) { DeleteWhenDone(); }
+
+private:
+    int32_t Run() override {
+        lookup_();
+        return 0;
+    }
+
+    std::packaged_task<YNetAddress()> lookup_;
+};
+
 }  // namespace
 
 void YSocketStream::SetCancelCheck(std::function<bool()> cancelled) {
-    socket_.cancelled = [cancelled = std::move(cancelled)] {
-        return YThread::IsCurrentAskedToStop() || (cancelled && cancelled());
+    socket_.cancelled = [this, cancelled = std::move(cancelled)] {
+        return YSystemClock::Milliseconds() >= deadline_ || YThread::IsCurrentAskedToStop() ||
+               (cancelled && cancelled());
     };
+}
+
+void YSocketStream::SetTimeLimit(int32_t milliseconds) { deadline_ = YSystemClock::Milliseconds() + milliseconds; }
+
+YNetAddress YSocketStream::LookUp(const std::function<void(YNetAddress&)>& ask) const {
+    std::packaged_task<YNetAddress()> lookup([ask] {
+        YNetAddress address;
+        ask(address);
+        return address;
+    });
+    std::future<YNetAddress> answer = lookup.get_future();
+    auto thread = std::make_unique<LookupThread>(std::move(lookup));
+    thread->Start();
+    static_cast<void>(thread.release());
+    while (answer.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready) {
+        if (socket_.cancelled()) Fail("The server has not answered in time.");
+    }
+    return answer.get();
 }
 
 void YSocketStream::RequireOpen() const {
@@ -59,7 +94,7 @@ int32_t YSocketStream::SendTo(const void* data, int32_t count, uint32_t address,
 void YTCPClient::Create() {
     SetDatagramTarget(0, 0);
     if (!socket_.Open(YSystemSocket::Kind::Stream)) Fail("Could not create TCP socket.");
-    local_.SetLocalHost();
+    local_ = LookUp([](YNetAddress& address) { address.SetLocalHost(); });
 }
 
 void YTCPClient::Connect(uint16_t port) {
@@ -73,6 +108,6 @@ void YTCPClient::Connect(uint16_t port) {
 
 void YTCPClient::Reconnect(uint16_t port, const YString& host) {
     Create();
-    remote_.SetHost(host);
+    remote_ = LookUp([host](YNetAddress& address) { address.SetHost(host); });
     Connect(port);
 }

@@ -5,12 +5,14 @@
 #include "base/streams/stream.h"
 
 // A connection as a stream: writing sends, reading waits until all bytes have come or the peer has closed. Every call
-// blocks its thread, and throws after 20 seconds of silence or when its YThread is asked to end. Nothing is encrypted.
+// blocks its thread, and throws after 20 seconds of silence, beyond the time limit, or when its YThread is asked to end.
+// Nothing is encrypted.
 class YSocketStream : public YStream {
 public:
     YSocketStream() { SetCancelCheck({}); }
 
-    void SetTimeout(int32_t milliseconds) { socket_.patience = milliseconds; }
+    void SetTimeout(int32_t milliseconds) { socket_.patience = milliseconds; }  // of silence
+    void SetTimeLimit(int32_t milliseconds);  // from now on, for all calls together; at first there is none
     void SetCancelCheck(std::function<bool()> cancelled);  // asked while a call waits; true makes it throw
 
     void Write(const void* data, int32_t count) override;
@@ -25,12 +27,16 @@ public:
 
 protected:
     void RequireOpen() const;
+    // Fills an address by `ask`, on a thread of its own: nothing can interrupt the system's name service, so a call that
+    // is cancelled leaves that thread behind.
+    YNetAddress LookUp(const std::function<void(YNetAddress& address)>& ask) const;
 
     YSystemSocket socket_;
     YNetAddress local_;
     bool disconnected_ = true;
 
 private:
+    int64_t deadline_ = INT64_MAX;  // by YSystemClock
     struct {
         uint32_t address = 0;
         uint16_t port = 0;  // 0: writes go to the connection

@@ -1,5 +1,8 @@
 #include "ui/controls/prompts/run_command.h"
 
+#include <exception>
+#include <new>
+
 #include "base/core/exception.h"
 #include "ui/controls/prompts/message_dialog.h"
 
@@ -10,6 +13,10 @@ void YRunCommand(YControl& parent, const std::function<void()>& command) {
         command();
     } catch (const YException& exception) {
         failure = exception.Message();
+    } catch (const std::bad_alloc&) {
+        failure = YTranslate("Out of memory.");
+    } catch (const std::exception& exception) {
+        failure = YString::FromUTF8(exception.what());
     }
     if (failure && owner) YMessageDialogWindow::ShowError(*failure, owner);
 }

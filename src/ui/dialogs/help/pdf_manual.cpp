@@ -24,12 +24,12 @@ void ConvertToPDF(const YString& page, const YString& pdf) {
         DeleteIfThere(draft);
         if (YFile::Execute("wkhtmltopdf", arguments, {}, true) != 0 || !YFile::IsRegularFile(draft))
             throw YException(YTranslate("The conversion to PDF has failed."));
+        YFile::CopyFile(draft, pdf);
     } catch (const YException& failure) {
         DeleteIfThere(draft);
         throw YException(YFormat(YTranslate("{0} The manual can be read in \"{1}\"."), failure.Message(), page));
     }
-    DeleteIfThere(pdf);
-    YFile::Rename(draft, pdf);
+    YFile::Delete(draft);
 }
 
 }  // namespace

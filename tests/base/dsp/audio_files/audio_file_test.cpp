@@ -209,7 +209,8 @@ TEST_F(AudioFile, SaysWhatIsWrongWithADamagedFile) {
     const std::string no_aiff = invalid + "The stream is not an AIFF standard file.";
     const std::string aiff_samples = invalid + "Could not load AIFF samples.";
     const std::string yaf_header = invalid + "Invalid YAF header.", yaf_samples = invalid + "Could not load samples.";
-    const std::string no_flac = "Could not load flac file.", empty = "Empty audio file.";
+    const std::string no_flac = "Could not load flac file.", too_long = "The audio file is too long.",
+                      empty = "Empty audio file.";
     const std::string bits = "Invalid source bitrate.";
     const struct {
         std::string name, half;
@@ -229,8 +230,8 @@ TEST_F(AudioFile, SaysWhatIsWrongWithADamagedFile) {
           {22, 2, wave_format, empty},
           {24, 4, wave_format, wave_format},
           {28, 4, "", ""},
-          {32, 2, "", ""},
-          {34, 2, bits, bits},
+          {32, 2, "", wave_format},
+          {34, 2, wave_format, bits},
           {36, 4, invalid + "No chunk identifier found.", invalid + "No chunk identifier found."},
           {40, 4, invalid + "Invalid data chunk length.", invalid + "Invalid data chunk length."},
           {40, 3, invalid + "Invalid data chunk length.", wave_samples}}},
@@ -251,9 +252,9 @@ TEST_F(AudioFile, SaysWhatIsWrongWithADamagedFile) {
          no_flac,
          {{0, 4, no_flac, no_flac},
           {4, 4, no_flac, no_flac},
-          {18, 2, no_flac, ""},       // the rate
-          {21, 5, no_flac, no_flac},  // the number of samples
-          {26, 16, "", no_flac}}},    // the check sum; zeros: there is none
+          {18, 2, no_flac, ""},        // the rate
+          {21, 5, no_flac, too_long},  // the number of samples
+          {26, 16, "", no_flac}}},     // the check sum; zeros: there is none
         {"a.yaf",
          yaf_samples,
          {{0, 4, yaf_header, yaf_header},
@@ -306,6 +307,49 @@ TEST_F(AudioFile, ReadsWhatIsLeftOfADamagedMP3) {
     EXPECT_EQ(FailureOfLoading("wave.mp3"), "Invalid file contents. Invalid MPEG header in WAVe file.");
     folder.Store("program.mp3", std::string("\0\0\1\xBA", 4) + whole);
     EXPECT_EQ(FailureOfLoading("program.mp3"), "Invalid file contents. MPEG stream header error.");
+}
+
+TEST_F(AudioFile, ReadsAnMP3BeyondItsDamagedSpots) {
+    Run("sox -V1 -R -r 44100 -n -b 16 -c 2 tones.wav synth 10 sine 300 sine 500 gain -6");
+    Run("lame --quiet -b 128 tones.wav a.mp3");
+    const int32_t length = Load("a.mp3").Length();
+    std::string damaged = folder.Stored("a.mp3");
+    for (const size_t position : {40'000, 90'000}) damaged.replace(position, 2048, 2048, '\0');
+    folder.Store("damaged.mp3", damaged);
+    EXPECT_NEAR(Load("damaged.mp3").Length(), length, 0.5 * 44100);
+
+    // another recording behind the first one, at another rate
+    Run("sox -V1 -R -r 22050 -n -b 16 -c 1 mono.wav synth 3 sine 300");
+    Run("lame --quiet -b 64 mono.wav b.mp3");
+    folder.Store("joined.mp3", folder.Stored("a.mp3") + folder.Stored("b.mp3") + folder.Stored("a.mp3"));
+    const auto joined = Load("joined.mp3");
+    EXPECT_EQ(joined.sample_rate, 44100);
+    EXPECT_NEAR(joined.Length(), 2 * length, 0.2 * 44100);
+
+    folder.Store("wave.mp3", folder.Stored("tones.wav"));
+    EXPECT_NE(FailureOfLoading("wave.mp3"), "");
+}
+
+TEST_F(AudioFile, AMPEGPacketThatIsShorterThanItsHeaderEndsTheStream) {
+    YMemoryStream stream(std::string_view("\0\0\1\xBA\0\0\1\xC0\0\0\x80\0\xFF", 13));
+    YAudioSampleBuffer audio;
+    EXPECT_EQ(FailureOf([&] { audio.LoadMPEG(stream); }), "Invalid file contents. MPEG stream header error.");
+}
+
+// FLAC packs hours of silence into some kilobytes.
+TEST_F(AudioFile, RefusesMoreThanAHostHasRoomFor) {
+    MakeTones("a.flac", 44100, "-b 16", 8);
+    std::string flac = folder.Stored("a.flac");
+    folder.Store("a.flac", flac.replace(22, 4, "\x04\0\0\0", 4));  // samples of a channel: 25 minutes
+    EXPECT_EQ(FailureOfLoading("a.flac"), "The audio file is too long.");
+}
+
+// As "arecord -f S24_LE" writes them. Read as three bytes each, they would be loud noise.
+TEST_F(AudioFile, RefusesSamplesWithUnusedBytes) {
+    MakeTones("a.wav", 44100, "-b 32 -t wavpcm");
+    std::string wave = folder.Stored("a.wav");
+    folder.Store("a.wav", wave.replace(34, 1, "\x18"));
+    EXPECT_EQ(FailureOfLoading("a.wav"), "Invalid file contents. Invalid WAVe file format tag contents.");
 }
 
 TEST_F(AudioFile, RefusesWhatIsNoAudio) {

@@ -86,6 +86,9 @@ TEST(SampleBuffer, RefusesToGrowBeyondReason) {
     buffer.Allocate(1, 1000000);
     buffer.sample_rate = 10;
     EXPECT_THROW(buffer.Resample(192000), YException);
+    buffer.Allocate(8, 0);
+    EXPECT_THROW(buffer.SetLength(100'000'000), YException);
+    EXPECT_THROW(buffer.Allocate(2, int64_t{1} << 40), YException);
 }
 
 TEST(SampleLevels, RunFromZeroToOne) {

@@ -1,5 +1,7 @@
 #include <arpa/inet.h>
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -12,10 +14,25 @@
 
 namespace {
 
-// Answers one connection after the other with the given replies, and keeps what it was asked.
+std::atomic<bool> name_service_hangs = false;
+
+}  // namespace
+
+// Stands before the C library's.
+int getaddrinfo(const char* name, const char* service, const addrinfo* wanted, addrinfo** found) {
+    while (name_service_hangs) usleep(1000);
+    static const auto find = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    return find(name, service, wanted, found);
+}
+
+namespace {
+
+// Answers one connection after the other with the given replies, and keeps what it was asked. Each reply goes on with
+// the `endless` text until the client has gone.
 class Server {
 public:
-    explicit Server(std::vector<std::string> replies) : listener_(socket(AF_INET, SOCK_STREAM, 0)) {
+    explicit Server(std::vector<std::string> replies, std::string endless = {})
+        : endless_(std::move(endless)), listener_(socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -55,6 +72,7 @@ private:
             request.append(buffer, count);
         }
         send(peer, reply.data(), reply.size(), MSG_NOSIGNAL);
+        while (!endless_.empty() && send(peer, endless_.data(), endless_.size(), MSG_NOSIGNAL) > 0) usleep(1000);
         close(peer);
         requests_.push_back(request);
     }
@@ -65,6 +83,7 @@ private:
         return end != std::string::npos && request.size() >= end + 2 + body;
     }
 
+    const std::string endless_;
     int listener_;
     std::vector<std::string> requests_;
     std::thread thread_;
@@ -149,6 +168,42 @@ TEST(HTTP, RefusesMalformedReplies) {
     }
 }
 
+TEST(HTTP, RefusesAReplyWithoutEnd) {
+    const std::string status = "HTTP/1.0 200 OK\n", line(5000, 'x');
+    const std::pair<std::string, std::string> replies[] = {
+        {"", line},
+        {status, line},
+        {status, "Name: " + line + "\n"},
+        {status + "\n", line},
+        {status + "\n", line + "\n"},
+    };
+    for (const auto& [start, endless] : replies) {
+        Server server({start}, endless);
+        YHTTPStream http;
+        http.OpenGet("127.0.0.1", "/", {}, server.port);
+        EXPECT_NE(FailureOf([&] {
+                      http.SendHTTPRequest(0);
+                      while (true) http.ReadLineRequired();
+                  }),
+                  "");
+    }
+}
+
+TEST(HTTP, GivesUpOnAServerThatNeverComesToAnEnd) {
+    for (const std::string start : {"", "HTTP/1.0 200 OK\n\n"}) {
+        Server server({start}, "x");
+        YHTTPStream http;
+        http.OpenGet("127.0.0.1", "/", {}, server.port);
+        http.SetTimeLimit(300);
+        EXPECT_NE(FailureOf([&] {
+                      http.SendHTTPRequest(0);
+                      http.ReadLineRequired();
+                  }),
+                  "");
+        EXPECT_EQ(FailureOf([&] { http.ReadLineRequired(); }), "The server has not answered in time.");
+    }
+}
+
 TEST(HTTP, SplitsAddresses) {
     const struct {
         YString url, host, path;
@@ -204,6 +259,14 @@ TEST(TCPClient, SaysWhatItCouldNotReach) {
         EXPECT_EQ(FailureOf([&] { client.Reconnect(port, host); }),
                   "Could not resolve network name \"" + host.UTF8() + "\".");
     }
+}
+
+TEST(TCPClient, LeavesANameServiceThatHangs) {
+    name_service_hangs = true;
+    YTCPClient client;
+    client.SetTimeLimit(100);
+    EXPECT_EQ(FailureOf([&] { client.Reconnect(80, "localhost"); }), "The server has not answered in time.");
+    name_service_hangs = false;
 }
 
 TEST(SocketStream, SendsDatagrams) {

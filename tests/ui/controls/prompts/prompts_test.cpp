@@ -4,6 +4,7 @@
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/progress_window.h"
+#include "ui/controls/prompts/run_command.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/window_test.h"
 
@@ -42,6 +43,27 @@ TEST_F(Prompts, ALongErrorWrapsAsPlainTextWithoutTheBusyCursor) {
     });
     YMessageDialogWindow::ShowError({message, TextVCenter | TextSingleLine}, window.get());
     EXPECT_EQ(YWindows::Get().GetOverrideCursor(), YStdCursor::Wait);
+}
+
+TEST_F(Prompts, ACommandThatFailsSaysSoWhateverItThrows) {
+    const struct {
+        std::function<void()> command;
+        YString text;
+    } cases[] = {
+        {[] { throw YException("No such preset."); }, "No such preset."},
+        {[] { throw std::bad_alloc(); }, "Out of memory."},
+        {[] { throw std::runtime_error("Disk error"); }, "Disk error"},
+    };
+    for (const auto& [command, text] : cases) {
+        bool shown = false;
+        Then([&] {
+            shown = true;
+            EXPECT_EQ(TextOf("Info"), text);
+            Key(YKey::Escape);
+        });
+        YRunCommand(*window, command);
+        EXPECT_TRUE(shown) << text.UTF8();
+    }
 }
 
 TEST_F(Prompts, LongHelpScrollsInAWindowThatFitsTheScreen) {

@@ -1,4 +1,7 @@
-"""Answers one note with the given status and text. Prints its port, then the path and the fields that it got."""
+"""Answers one note: contact_server.py STATUS REPLY DELAY [STATUS_TEXT].
+
+Prints its port, then the path and the fields that it got.
+"""
 import http.server
 import sys
 import time
@@ -14,7 +17,7 @@ class Contact(http.server.BaseHTTPRequestHandler):
         sys.stdout.buffer.write("|".join([self.path] + fields).encode() + b"\n")
         sys.stdout.flush()
         time.sleep(delay)
-        self.send_response(status)
+        self.send_response(status, *sys.argv[4:])
         self.end_headers()
         self.wfile.write(reply.encode())
 
