@@ -65,7 +65,13 @@ void YSpectrumDisplay::ApplyPrefilter(YSpectrum& spectrum) const {
 void YSpectrumDisplay::PostProcess(YSpectrum& spectrum, bool smooth) const {
     YApplySlope(spectrum, slope_, top_);
     YVectorScale(spectrum.data(), kYSpectrumPoints, static_cast<float>(std::pow(10, gain_db_ / 20)));
-    if (smooth) analytical_smoothing_ ? kernel_.SmoothAnalytical(spectrum) : kernel_.Smooth(spectrum);
+    if (smooth) {
+        if (analytical_smoothing_) {
+            kernel_.SmoothAnalytical(spectrum);
+        } else {
+            kernel_.Smooth(spectrum);
+        }
+    }
     FlattenToBars(spectrum, bar_count_);
 }
 

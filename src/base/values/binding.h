@@ -26,7 +26,13 @@ public:
           }) {}
 
     T Get() const { return variable_ ? read_(variable_) : own_; }
-    void Set(T number) { variable_ ? write_(variable_, number) : void(own_ = number); }
+    void Set(T number) {
+        if (variable_) {
+            write_(variable_, number);
+        } else {
+            own_ = number;
+        }
+    }
 
 private:
     T own_ = {};

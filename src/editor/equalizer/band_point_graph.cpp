@@ -76,7 +76,11 @@ bool YBandPointGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event)
         case YSystemEvent::LeftButtonDown: return inside && BeginDrag(HitTest(point), point);
         case YSystemEvent::MouseMove:
             if (!drag_) return false;
-            drag_->part == Grip::Point ? DragPoint(event) : DragWidth(editor, event);
+            if (drag_->part == Grip::Point) {
+                DragPoint(event);
+            } else {
+                DragWidth(editor, event);
+            }
             view_.Sync();
             return true;
         case YSystemEvent::LeftButtonUp: return EndDrag();

@@ -20,7 +20,11 @@ constexpr YControlText kPresetSteps = {
 
 YPresetOwner MakePresetOwner(YMIDIControl& midi) {
     return YPresetOwner::Storing([&midi](const YStoreContext& preset) {
-        preset.store ? midi.StoreControllers(preset) : midi.LoadPreset(*preset.item);
+        if (preset.store) {
+            midi.StoreControllers(preset);
+        } else {
+            midi.LoadPreset(*preset.item);
+        }
     });
 }
 

@@ -81,7 +81,11 @@ void YPanelBuilder::Build(YControl& area) {
 
     if (!user_) {
         user_ = &content_->Add<YContainer>("user");
-        content_->GetClientControl() ? void(bottom.Add(*user_)) : content_->SetClientControl(user_);
+        if (content_->GetClientControl()) {
+            bottom.Add(*user_);
+        } else {
+            content_->SetClientControl(user_);
+        }
     }
     const auto is_advanced = [this](int32_t index) { return Description(index).Has(kYParameterAdvancedPanel); };
     if (!advanced_ && std::ranges::any_of(order, is_advanced)) AddAdvancedButton(bottom);
@@ -105,7 +109,11 @@ void YPanelBuilder::AddSideContainers(YControl& area) {
     } else {
         area.SetClientControl(right_);
     }
-    halves || narrow_right ? void(left.AddLayout<YLayoutVertical>()) : void(left.AddLayout<YLayoutLeft>());
+    if (halves || narrow_right) {
+        left.AddLayout<YLayoutVertical>();
+    } else {
+        left.AddLayout<YLayoutLeft>();
+    }
     left.LastLayout()->Add(*content_);
     left.LastLayout()->Add(*user_);
 }
@@ -177,7 +185,11 @@ void YPanelBuilder::Remember(int32_t index, YControl& control) {
 // --- groups ---
 
 void YPanelBuilder::StartRow(bool fills) {
-    fills ? void(parent_->AddLayout<YLayoutHorizontal>()) : void(parent_->AddLayout<YLayoutTop>());
+    if (fills) {
+        parent_->AddLayout<YLayoutHorizontal>();
+    } else {
+        parent_->AddLayout<YLayoutTop>();
+    }
     row_layout_ = parent_->LastLayout();
     row_ = std::make_shared<Row>();
 }
@@ -258,8 +270,11 @@ void YPanelBuilder::AddTabSet(const YParameterInfo& first_tab) {
     });
 
     parent_->AddLayout<YLayoutOccupyBorder>(0, kGap);
-    first_tab.Has(kYParameterPanelLayout) ? parent_->SetClientControl(tabs_)
-                                          : void(parent_->AddLayout<YLayoutTop>().Add(*tabs_));
+    if (first_tab.Has(kYParameterPanelLayout)) {
+        parent_->SetClientControl(tabs_);
+    } else {
+        parent_->AddLayout<YLayoutTop>().Add(*tabs_);
+    }
 }
 
 void YPanelBuilder::AddTab(int32_t index, int32_t next_index) {

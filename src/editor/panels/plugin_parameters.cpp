@@ -77,7 +77,11 @@ void YPluginParameters::SetPanelSource(YAudioEffectPluginHost* host) {
         }
         if (had_focus) FocusNext();
         containers_.ShowOnly(Scrolls() ? scroller_ : &fill_container_, false);
-        Scrolls() ? scroller_->Invalidate() : fill_container_.ComputeMinimalSizes();
+        if (Scrolls()) {
+            scroller_->Invalidate();
+        } else {
+            fill_container_.ComputeMinimalSizes();
+        }
     }
     if (IsActualised()) Actualise();
 }

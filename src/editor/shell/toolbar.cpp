@@ -74,7 +74,11 @@ void YToolbar::AddSwitches() {
         YButton& set = AddButton(agc, "SetAGC", YLineOfText(YTranslate("Set")), [this] {
             constexpr YKeyFlags kChord = YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift;
             const bool batch = (GetKeyState() & kChord) == kChord;
-            batch ? YComputeGainOfAllPresets(plugin_, Window()) : YComputeOptimalOutputGain(plugin_, Window());
+            if (batch) {
+                YComputeGainOfAllPresets(plugin_, Window());
+            } else {
+                YComputeOptimalOutputGain(plugin_, Window());
+            }
         });
         set.SetControlType(YControlType::CaptionButton);
         set.font = YStdFont::Small;

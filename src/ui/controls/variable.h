@@ -27,7 +27,11 @@ public:
     T Get() const { return bound_ ? bound_->Get() : own_; }
     bool Set(T value) {  // answers whether it has changed
         if (value == Get()) return false;
-        bound_ ? bound_->Set(value) : void(own_ = value);
+        if (bound_) {
+            bound_->Set(value);
+        } else {
+            own_ = value;
+        }
         return true;
     }
 

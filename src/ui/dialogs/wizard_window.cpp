@@ -53,7 +53,11 @@ void YWizardWindow::ShowPage(int32_t index) {
 
 void YWizardWindow::OnNextClicked() {
     if (!CanGoNext(current_page_)) return;
-    IsOnLastPage() ? EndModal(YModalValue::Ok) : ShowPage(current_page_ + 1);
+    if (IsOnLastPage()) {
+        EndModal(YModalValue::Ok);
+    } else {
+        ShowPage(current_page_ + 1);
+    }
 }
 
 void YWizardWindow::OnPreviousClicked() {

@@ -5,6 +5,11 @@ void YAddRowsLayout(YControl& panel, YEditorMode kind) {
 }
 
 void YShowValuesAnew(YControl& root) {
-    for (YControl* child : root.Children())
-        dynamic_cast<YControlValue*>(child) ? child->Invalidate() : YShowValuesAnew(*child);
+    for (YControl* child : root.Children()) {
+        if (dynamic_cast<YControlValue*>(child)) {
+            child->Invalidate();
+        } else {
+            YShowValuesAnew(*child);
+        }
+    }
 }

@@ -96,7 +96,11 @@ void YDrawerToYBitmap::Rectangle(YRect rect, YColor color, YColorOp op) {
 
 void YDrawerToYBitmap::FillRectangle(YRect rect, YColor color, YColorOp op) {
     const bool replaces = op == YColorOp::Copy || (op == YColorOp::Alphablend && color.a == 255);
-    replaces ? target_->FillRect(rect, color) : YPaint(*target_, color, op).Block(rect);
+    if (replaces) {
+        target_->FillRect(rect, color);
+    } else {
+        YPaint(*target_, color, op).Block(rect);
+    }
 }
 
 void YDrawerToYBitmap::FillRectangleGradient(YRect rect, YColor first, YColor second, YGradientDirection direction,

@@ -25,7 +25,11 @@ public:
           breadth_(view.vertical ? target.Width() : target.Height()) {}
 
     void Draw(std::span<const float> samples, YColor color) {
-        std::ssize(samples) > length_ ? DrawSummary(samples, color) : DrawLines(samples, color);
+        if (std::ssize(samples) > length_) {
+            DrawSummary(samples, color);
+        } else {
+            DrawLines(samples, color);
+        }
     }
 
 private:

@@ -63,8 +63,11 @@ void YColumnGraph::PaintColumns(YGraphEditor& editor, YDrawer& drawer, std::span
         const YColor fill = line_color.Faded(drawing_mode & Mode::FaintFill ? kFaintAlpha
                                              : drawing_mode & Mode::Fill    ? fill_alpha
                                                                             : 255);
-        band ? drawer.PaintHorizontalGraph(curve_, second_curve_, fill, YColorOp::Alphablend, {})
-             : drawer.PaintHorizontalGraph(curve_, Mapping().Y().ToPixel(baseline), fill, YColorOp::Alphablend, {});
+        if (band) {
+            drawer.PaintHorizontalGraph(curve_, second_curve_, fill, YColorOp::Alphablend, {});
+        } else {
+            drawer.PaintHorizontalGraph(curve_, Mapping().Y().ToPixel(baseline), fill, YColorOp::Alphablend, {});
+        }
     }
     if (drawing_mode & Mode::HeavyLine && !band) {
         PaintStrands(drawer, curve_, {line_color}, std::max(drawer.ScaleY(2), 2), strand_);

@@ -8,7 +8,13 @@ YGraph::~YGraph() {
 }
 
 void YGraph::RequestPaint() const {
-    if (editor_) overlay_ ? overlay_->Invalidate() : editor_->RequestPaint();
+    if (editor_) {
+        if (overlay_) {
+            overlay_->Invalidate();
+        } else {
+            editor_->RequestPaint();
+        }
+    }
 }
 
 double YGraph::SnapPixelX(double x) const {

@@ -99,7 +99,11 @@ bool YGraphEditor::HandleViewInput(const YSystemEvent& event) {
     const bool is_arrow = key >= YKey::Left && key <= YKey::Down;
     if (is_arrow && event.kind == YSystemEvent::KeyDown) {
         YScrollBar& bar = *(key == YKey::Left || key == YKey::Right ? zoomer_x_ : zoomer_y_).GetScrollBar();
-        key == YKey::Left || key == YKey::Up ? bar.StepBack() : bar.StepForward();
+        if (key == YKey::Left || key == YKey::Up) {
+            bar.StepBack();
+        } else {
+            bar.StepForward();
+        }
     }
     return is_arrow && (event.kind == YSystemEvent::KeyDown || event.kind == YSystemEvent::KeyUp);
 }

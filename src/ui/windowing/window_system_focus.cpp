@@ -123,5 +123,9 @@ void YWindowSystem::UpdateGrab() {
     const bool wanted = top != windows_.rend() && (*top)->menu_ && (*top)->may_take_focus_;
     YSystemWindow* menu = wanted ? *top : nullptr;
     if (std::exchange(grab_, menu) == menu) return;
-    menu ? menu->native_->GrabPointer() : display_->ReleasePointer();
+    if (menu) {
+        menu->native_->GrabPointer();
+    } else {
+        display_->ReleasePointer();
+    }
 }

@@ -31,7 +31,11 @@ void YArpPattern::Randomize() {
     RandomizeOctaveMatrix();
     RandomizeLevelMatrix(velocities);
     RandomizeLevelMatrix(lengths);
-    Draw(2) ? RandomizeLevelMatrix(probabilities) : probabilities.Clear();
+    if (Draw(2)) {
+        RandomizeLevelMatrix(probabilities);
+    } else {
+        probabilities.Clear();
+    }
 }
 
 void YArpPattern::RandomizeNoteMatrix() {

@@ -151,7 +151,11 @@ void YLFO::ApplyModulatorEnabled() {
     const YLockGuard lock(plugin_.ProcessingLock());
     const bool on = IsEnabled();
     if (std::exchange(applied_enabled_, on) == on) return;
-    on ? targets.TakeBackups() : targets.RestoreTargetValues(TargetList::Restored::All);
+    if (on) {
+        targets.TakeBackups();
+    } else {
+        targets.RestoreTargetValues(TargetList::Restored::All);
+    }
 }
 
 void YLFO::SetEnabled(bool on) {

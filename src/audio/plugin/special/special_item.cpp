@@ -51,7 +51,11 @@ void YSpecialItem::Store(const YStoreContext& context, YSynchronizer& lock) cons
 void YSpecialItem::Randomize() const {
     if (YRandomGenerator::Next() % std::max(chance_divisor, 1u) != 0) return;
     const auto randomize = [this](YPresetManager presets) {
-        takes_stored_presets ? void(presets.LoadRandomPreset()) : void(presets.GenerateRandomPreset());
+        if (takes_stored_presets) {
+            presets.LoadRandomPreset();
+        } else {
+            presets.GenerateRandomPreset();
+        }
     };
     if (const auto* item = std::get_if<Generator>(&object)) {
         randomize({kYSignalGeneratorPresets, YMakePresetOwner(*item->generator)});

@@ -47,7 +47,11 @@ void YADSR::UpdateEnvelope() {
 
     Stages& stages = *stages_.front();
     curve_.points.clear();
-    custom_shape ? SetDrawnStages(stages) : SetStages(stages);
+    if (custom_shape) {
+        SetDrawnStages(stages);
+    } else {
+        SetStages(stages);
+    }
     stages.computer.Build(curve_);
 
     has_tremolo_ = settings[kTremolo] > kSilent;

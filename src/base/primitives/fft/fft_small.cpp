@@ -145,4 +145,10 @@ void FftSmallReal(float* block, int order, bool inverse, float scale) {
     }
 }
 
-void FftSmallComplex(float* block, int order) { order == 4 ? SmallComplex<16>(block) : SmallComplex<32>(block); }
+void FftSmallComplex(float* block, int order) {
+    if (order == 4) {
+        SmallComplex<16>(block);
+    } else {
+        SmallComplex<32>(block);
+    }
+}

@@ -147,7 +147,11 @@ YSIGNAL_BODY int32_t FilterChain(const float* const* sources, float* const* dest
         return kYSignalOk;
     }
     const Chain chain{sources, destinations, count, channels, states, sections, offset};
-    Level == 4 ? FilterInFourLanes(chain) : FilterInTwoLanes(chain);
+    if (Level == 4) {
+        FilterInFourLanes(chain);
+    } else {
+        FilterInTwoLanes(chain);
+    }
     return kYSignalOk;
 }
 

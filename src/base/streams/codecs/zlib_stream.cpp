@@ -14,7 +14,13 @@ struct YZLibStream::Coder {
     }
     Coder(const Coder&) = delete;
     Coder& operator=(const Coder&) = delete;
-    ~Coder() { compress ? deflateEnd(&state) : inflateEnd(&state); }
+    ~Coder() {
+        if (compress) {
+            deflateEnd(&state);
+        } else {
+            inflateEnd(&state);
+        }
+    }
 
     void Deflate(YStream& target, const void* data, int32_t count, int flush) {
         state.next_in = static_cast<const Bytef*>(data);

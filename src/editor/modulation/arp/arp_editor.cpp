@@ -88,7 +88,11 @@ YModelVariable* EnabledOf(YArp& arp, YModelControls& controls) {
 
 std::unique_ptr<YPresetManager> YMakeArpPresets(YArp& arp) {
     YPresetOwner owner = YPresetOwner::Storing([&arp](const YStoreContext& preset) {
-        preset.store ? arp.StorePreset(*preset.item) : arp.LoadPreset(*preset.item);
+        if (preset.store) {
+            arp.StorePreset(*preset.item);
+        } else {
+            arp.LoadPreset(*preset.item);
+        }
     });
     owner.post_process = [&arp] { arp.Randomize(); };
     return std::make_unique<YPresetManager>(YString("YArp"), std::move(owner));
@@ -196,7 +200,11 @@ void YArpEditor::AddGrids() {
             YFormat("<name><img icon=delete> Clear button</name> sets the {0} matrix to defaults.", matrix.name);
         YAddCommandButton(panel, {"Randomize", "Randomize", randomize_help}, YStdIcon::Randomize, [this, &matrix] {
             Change([&](YArpPattern& pattern) {
-                matrix.randomize ? (pattern.*matrix.randomize)() : pattern.RandomizeLevelMatrix(pattern.*matrix.cells);
+                if (matrix.randomize) {
+                    (pattern.*matrix.randomize)();
+                } else {
+                    pattern.RandomizeLevelMatrix(pattern.*matrix.cells);
+                }
             });
         });
         YAddCommandButton(panel, {"Clear", "Clear", clear_help}, YStdIcon::Delete,

@@ -228,7 +228,11 @@ void YModePages::AddEnvelopePage() {
     controls_.AddSelector(page, kTrigger, Choice(&YLFOOptions::TriggerSource, kYLFOEnvelopeModeNames));
     YLayoutGrid& grid = YUsesKnobs() ? page.AddLayout<YLayoutGrid>(6) : head;
     for (const Row& row : kGate) gate_controls_.push_back(&AddRow(page, row));
-    YUsesKnobs() ? void(page.AddLayout<YLayoutGrid>(4)) : grid.NewRow();
+    if (YUsesKnobs()) {
+        page.AddLayout<YLayoutGrid>(4);
+    } else {
+        grid.NewRow();
+    }
     controls_.AddSwitcher(page, kActionOn, Choice(&YLFOOptions::ActionOn, kYLFOEnvelopeActionNames));
     controls_.AddSwitcher(page, kActionOff, Choice(&YLFOOptions::ActionOff, kYLFOEnvelopeActionNames));
     AddSideChainCheckBox(page);

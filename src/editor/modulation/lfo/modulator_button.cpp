@@ -26,7 +26,11 @@ YModulatorsMenuButton::YModulatorsMenuButton(YControl* parent, YModulators& modu
     : YButton(parent, "LFOMenu", YStdIcon::Menu),
       modulators_(modulators),
       presets_(*this, "YModulators", YPresetOwner::Storing([&modulators](const YStoreContext& preset) {
-          preset.store ? modulators.StorePreset(*preset.item) : modulators.LoadPreset(*preset.item);
+          if (preset.store) {
+              modulators.StorePreset(*preset.item);
+          } else {
+              modulators.LoadPreset(*preset.item);
+          }
       })) {
     SetHelp(YTranslate("<name><img icon=process> button</name> displays additional menu containing features for "
                        "modulator presets and randomization."));

@@ -40,7 +40,11 @@ YEditTextDialog::YEditTextDialog(YControl* parent, const YContent& prompt, const
 
     YControl* info = IsPlainText(prompt) ? nullptr : &Add<YStatic>("Info", prompt);
     if (info) info->layout_border = {5, 10};
-    kind == Kind::SingleLine ? AddSingleLineEditor(info, text, filter) : AddStackedEditors(info, text, filter, kind);
+    if (kind == Kind::SingleLine) {
+        AddSingleLineEditor(info, text, filter);
+    } else {
+        AddStackedEditors(info, text, filter, kind);
+    }
     if (!info && !prompt.IsEmpty()) editor_->SetCaption(prompt.GetText(), YCaptionType::Small);
     editor_->SelectAll();
 

@@ -87,7 +87,11 @@ bool YListBox::Release(const YSystemEvent& event) {
 void YListBox::DragTo(int32_t index) {
     if (index == current_) return;
     move_ = YPoint{move_ ? move_->x : current_, index};
-    multi_select ? MoveSelectedItems(index - current_) : items_.Move(current_, index);
+    if (multi_select) {
+        MoveSelectedItems(index - current_);
+    } else {
+        items_.Move(current_, index);
+    }
     current_ = anchor_ = index;
     Invalidate();
     EnsureVisible(index);

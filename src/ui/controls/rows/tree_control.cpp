@@ -21,7 +21,13 @@ YTreeControlItem& YTreeControl::CreateRoot() {
     return *root_;
 }
 
-void YTreeControl::RemoveItem(Item& item) { item.Parent() ? item.Parent()->RemoveChild(item) : Clear(); }
+void YTreeControl::RemoveItem(Item& item) {
+    if (item.Parent()) {
+        item.Parent()->RemoveChild(item);
+    } else {
+        Clear();
+    }
+}
 
 // Before items go: nothing points to them afterwards. A selection among them passes to the heir.
 void YTreeControl::Forget(const Item& item, bool only_below, Item* heir) {
@@ -54,7 +60,11 @@ void YTreeControl::UpdateGeometry() {
     }
     ScrollTo(GetRowIndex(top_));
     if (GetVisibleItemCount() == 0 || !std::exchange(reveal_selection_, false) || !selected_) return;
-    GetItemRect(selected_).IsEmpty() ? ShowWithChildren(*selected_) : EnsureVisible(selected_);
+    if (GetItemRect(selected_).IsEmpty()) {
+        ShowWithChildren(*selected_);
+    } else {
+        EnsureVisible(selected_);
+    }
 }
 
 int32_t YTreeControl::GetRowCount() {

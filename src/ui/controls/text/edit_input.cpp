@@ -60,7 +60,11 @@ bool YEdit::OnMouse(const YSystemEvent& event) {
 
 void YEdit::MoveCaret(int position, bool selecting) {
     SetCursorPos(position);
-    selecting ? ExtendSelectionToCaret() : ClearSelection();
+    if (selecting) {
+        ExtendSelectionToCaret();
+    } else {
+        ClearSelection();
+    }
     EnsureCaretVisible();
 }
 

@@ -154,6 +154,10 @@ void YEdit::PaintLine(YDrawer& drawer, const YRect& rect, std::u16string_view te
 void YEdit::ShowCaret(bool blinking) {
     if (blinking == caret_blinks_) return;
     caret_shown_ = caret_blinks_ = blinking;
-    blinking ? caret_timer_.Start(kBlinkPeriod) : caret_timer_.Stop();
+    if (blinking) {
+        caret_timer_.Start(kBlinkPeriod);
+    } else {
+        caret_timer_.Stop();
+    }
     Invalidate();
 }

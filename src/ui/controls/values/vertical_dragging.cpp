@@ -30,7 +30,11 @@ bool YControlValueVerticalDragging::OnMessage(const YSystemEvent& event) {
             gestures_.BeginRelativeDrag(event, YLimit::Lower, GetPixelsPerStep(), false);
             return true;
         case YSystemEvent::RightButtonDown:
-            click_steps_items && !event.Ctrl() ? StepItem(-1) : SetDefaultValues();
+            if (click_steps_items && !event.Ctrl()) {
+                StepItem(-1);
+            } else {
+                SetDefaultValues();
+            }
             return true;
         case YSystemEvent::LeftDoubleClick:
             if (!text_entry_allowed) return false;
@@ -51,7 +55,11 @@ void YControlValueVerticalDragging::OnLeftClick(const YSystemEvent& release) {
 }
 
 void YControlValueVerticalDragging::Edit() {
-    GetPixelsPerStep() > 1 && CanShowValueMenu() ? ShowValueMenu() : EditValueText();
+    if (GetPixelsPerStep() > 1 && CanShowValueMenu()) {
+        ShowValueMenu();
+    } else {
+        EditValueText();
+    }
 }
 
 YStdCursor YControlValueVerticalDragging::GetCursorAt(YPoint point, YCursor*&) {

@@ -60,7 +60,11 @@ YCaptionButton& YPresetControls::AddRandomButton() {
 
 YCaptionButton& YPresetControls::AddPresetButtons(int32_t width) {
     return AddStrip(width, [this] {
-        editor_->GetKeyState() & YKeyFlag::Ctrl ? void(manager_.LoadRandomPreset()) : ShowPresetWindow();
+        if (editor_->GetKeyState() & YKeyFlag::Ctrl) {
+            manager_.LoadRandomPreset();
+        } else {
+            ShowPresetWindow();
+        }
     });
 }
 

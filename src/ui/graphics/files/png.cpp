@@ -26,8 +26,11 @@ public:
             Destroy();
             throw YException("Could not initialize libpng info structure.");
         }
-        direction == kReading ? png_set_read_fn(png, &stream_, OnRead)
-                              : png_set_write_fn(png, &stream_, OnWrite, OnFlush);
+        if (direction == kReading) {
+            png_set_read_fn(png, &stream_, OnRead);
+        } else {
+            png_set_write_fn(png, &stream_, OnWrite, OnFlush);
+        }
     }
     Session(const Session&) = delete;
     ~Session() { Destroy(); }
@@ -45,7 +48,11 @@ public:
 
 private:
     void Destroy() {
-        direction_ == kReading ? png_destroy_read_struct(&png, &info, nullptr) : png_destroy_write_struct(&png, &info);
+        if (direction_ == kReading) {
+            png_destroy_read_struct(&png, &info, nullptr);
+        } else {
+            png_destroy_write_struct(&png, &info);
+        }
     }
 
     static YLibraryStream& StreamOf(png_structp png) { return *static_cast<YLibraryStream*>(png_get_io_ptr(png)); }

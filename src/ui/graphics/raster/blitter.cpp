@@ -190,7 +190,11 @@ YColor YBitmap::SampleBilinear(float x, float y) const {
 void YBitmap::ResampleInto(YBitmap& target, YSize size) const {
     YBitmap scaled(size);
     const YBlitter::Job job = {scaled, scaled.Bounds(), *this, 255, YColorOp::Copy};
-    size == Size() ? YBlitter::Blit(job, {}) : YBlitter().Stretch(job, Bounds(), YBitmapFill::Stretch);
+    if (size == Size()) {
+        YBlitter::Blit(job, {});
+    } else {
+        YBlitter().Stretch(job, Bounds(), YBitmapFill::Stretch);
+    }
     target = std::move(scaled);
 }
 

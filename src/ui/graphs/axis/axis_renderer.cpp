@@ -19,7 +19,11 @@ class Ruler {
 public:
     Ruler(YFont& font, const YRect& rect, YDirection direction, YGraphRange view)
         : font_(font), rect_(rect), horizontal_(direction == YDirection::Horizontal) {
-        horizontal_ ? scale_.Set(view, rect.left, rect.right) : scale_.Set(view, 0, rect.bottom - rect.top);
+        if (horizontal_) {
+            scale_.Set(view, rect.left, rect.right);
+        } else {
+            scale_.Set(view, 0, rect.bottom - rect.top);
+        }
     }
 
     int PixelOf(double value) const { return scale_.ToPixelTruncated(value + kRoundingError); }

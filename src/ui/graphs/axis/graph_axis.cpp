@@ -58,8 +58,11 @@ void YGraphAxis::Paint(YDrawer& drawer, const Setting& setting, YColor color) {
         grid_.clear();
         snap_values_.clear();
         const auto direction = horizontal ? YDirection::Horizontal : YDirection::Vertical;
-        marks ? FollowMarks(marks->ComputeMarks(font, LabelArea(setting), direction, {}, setting.view))
-              : DivideEvenly(setting, font);
+        if (marks) {
+            FollowMarks(marks->ComputeMarks(font, LabelArea(setting), direction, {}, setting.view));
+        } else {
+            DivideEvenly(setting, font);
+        }
         if (marks && setting.view != YGraphRange()) {  // a label that has begun to leave would show as crumbs
             const YRect area = LabelArea(setting);
             std::erase_if(labels_, [&](const Label& label) { return area.United(label.rect) != area; });

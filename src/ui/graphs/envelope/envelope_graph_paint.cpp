@@ -57,7 +57,11 @@ void YEnvelopeGraph::PaintCurve(const YGraphEditor& editor, YDrawer& drawer, YCo
         if (enabled && first >= plot.left) line_.front().y = Mapping().Y().ToPixelF(from.y);
         if (enabled) line_.push_back(Mapping().ToPixelF({to.x, to.y}));
         // An upright segment has only two points, and OpenGL draws no list that short.
-        line_.size() == 2 ? drawer.LineF(line_[0], line_[1], pen) : drawer.PolyLineF(line_, pen, {});
+        if (line_.size() == 2) {
+            drawer.LineF(line_[0], line_[1], pen);
+        } else {
+            drawer.PolyLineF(line_, pen, {});
+        }
     }
 }
 

@@ -51,7 +51,11 @@ void YBarMeter::Paint(YDrawer& drawer) {
     const YClipScope clip(drawer, GetContentRect());
     if (!clip) return;
     const YColor unlit = drawer.GetColor(YStdColor::Shape).Faded(kUnlitAlpha);
-    Step() == 1 ? PaintSeamless(drawer, 0, LastCell(), unlit, unlit) : PaintCells(drawer, 0, LastCell(), unlit);
+    if (Step() == 1) {
+        PaintSeamless(drawer, 0, LastCell(), unlit, unlit);
+    } else {
+        PaintCells(drawer, 0, LastCell(), unlit);
+    }
     for (const Cells& cells : painted_) {
         const Zone& zone = zones[cells.zone];
         const YColor color = zone.color.a != 0 ? zone.color : drawer.GetColor(zone.style_color);

@@ -176,7 +176,13 @@ void Panel::MoveTo(YControl& host) {
     host_ = &host;
 }
 
-void Panel::TogglePopup() { popup_client_ ? ClosePopup() : OpenPopup(); }
+void Panel::TogglePopup() {
+    if (popup_client_) {
+        ClosePopup();
+    } else {
+        OpenPopup();
+    }
+}
 
 void Panel::OpenPopup() {
     if (!host_) return;

@@ -41,7 +41,11 @@ bool YControl::SaveState(YXMLItem& state) {
     if (IsWindow() && flags.save_window_size) {
         state.SetAttributeInt("windowsizex", size_.width);
         state.SetAttributeInt("windowsizey", size_.height);
-        IsMaximized() ? state.SetAttribute("maximized", "1") : state.RemoveAttribute("maximized");
+        if (IsMaximized()) {
+            state.SetAttribute("maximized", "1");
+        } else {
+            state.RemoveAttribute("maximized");
+        }
     }
     for (YControl* child : children_) {
         if (!flags.save_sub_control_state || !child->flags.enable_save_state) continue;
@@ -67,7 +71,11 @@ void YControl::LoadState(YXMLItem& state) {
     for (const std::vector<YWeak<YControl>> children(children_.begin(), children_.end()); YControl * child : children) {
         if (!child || !child->flags.enable_save_state) continue;
         YXMLItem* its_state = state.FindSubItem(NameInState(child->id_));
-        its_state ? child->LoadState(*its_state) : child->ResetState();
+        if (its_state) {
+            child->LoadState(*its_state);
+        } else {
+            child->ResetState();
+        }
     }
 }
 

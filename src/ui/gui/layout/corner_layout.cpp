@@ -86,8 +86,16 @@ YRect YLayoutCorner::Arrange(YControl& owner, const YRect& area) {
         YRect& column = IsLeft(corner) ? left_column : right_column;
         YRect& row = IsTop(corner) ? top_row : bottom_row;
         At(corner)->PlaceInCell({column.left, row.top, column.right, row.bottom});
-        IsLeft(corner) ? row.left += spacing : row.right -= spacing;
-        IsTop(corner) ? column.top += spacing : column.bottom -= spacing;
+        if (IsLeft(corner)) {
+            row.left += spacing;
+        } else {
+            row.right -= spacing;
+        }
+        if (IsTop(corner)) {
+            column.top += spacing;
+        } else {
+            column.bottom -= spacing;
+        }
     }
     left.Arrange(owner, left_column);
     top.Arrange(owner, top_row);

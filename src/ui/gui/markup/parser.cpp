@@ -135,17 +135,35 @@ private:
     bool HandleBlock(const YString& name, const YSTMLAttributes& attributes, bool closing) {
         if (const YTextFlags* alignment = Find(kAlignmentTags, name); alignment || IsSameName(name, "p")) {
             if (alignment && !closing) alignment_ = *alignment;
-            closing ? EndParagraph() : NewParagraph(attributes);
+            if (closing) {
+                EndParagraph();
+            } else {
+                NewParagraph(attributes);
+            }
         } else if (const YStdFont* font = Find(kHeaderTags, name)) {
             if (!closing && paragraph_) SkipLine(attributes);
             PushOrPop(fonts_, *font, closing);
             if (closing) SkipLine(attributes);
         } else if (IsSameName(name, "tr")) {
-            closing ? CloseRow() : OpenTableRow(attributes);
+            if (closing) {
+                CloseRow();
+            } else {
+                OpenTableRow(attributes);
+            }
         } else if (IsSameName(name, "li")) {
-            closing ? CloseRow() : OpenListItem(attributes);
+            if (closing) {
+                CloseRow();
+            } else {
+                OpenListItem(attributes);
+            }
         } else if (IsSameName(name, "td")) {
-            if (!rows_.empty() && ignored_rows_ == 0) closing ? Enter(nullptr) : OpenCell(attributes);
+            if (!rows_.empty() && ignored_rows_ == 0) {
+                if (closing) {
+                    Enter(nullptr);
+                } else {
+                    OpenCell(attributes);
+                }
+            }
         } else {
             return false;
         }

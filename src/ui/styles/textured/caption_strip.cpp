@@ -203,8 +203,11 @@ void YCaptionStrip::UpdateButton(YCaptionButton& description, int index) {
     button->switchable = description.stateful;
     if (!description.stateful) return;
     button->unswitchable = description.switchable_off;
-    description.switched_content ? button->SetSwitchedContent(*description.switched_content)
-                                 : button->ClearSwitchedContent();
+    if (description.switched_content) {
+        button->SetSwitchedContent(*description.switched_content);
+    } else {
+        button->ClearSwitchedContent();
+    }
     button->SetSwitchedVariable(static_cast<ButtonControl*>(description.style_data.get()));
 }
 

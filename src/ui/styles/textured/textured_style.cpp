@@ -28,7 +28,11 @@ YStyleInfo YTexturedStyle::GetInfo() const {
 void YTexturedStyle::UsePackage(YStream& package, const YString& name) {
     auto resources = std::make_unique<YResources>();
     const auto* built_in = dynamic_cast<YMemoryStream*>(&package);
-    built_in ? resources->Attach(built_in->GetBuffer()) : resources->Load(package);
+    if (built_in) {
+        resources->Attach(built_in->GetBuffer());
+    } else {
+        resources->Load(package);
+    }
     SetResources(std::move(resources));
     source_.name = name;
 }
@@ -125,7 +129,13 @@ YControl* YTexturedStyle::GetCaptionButtonControl(const YCaptionButton& button) 
 void YTexturedStyle::PrepareControl(YControl& control) {
     const YCaptionSkin* skin = FindCaptionSkin(control);
     if (skin && !YCaptionStrip::Of(control)) control.style_data = std::make_unique<YCaptionStrip>(control, *this);
-    if (YCaptionStrip* strip = YCaptionStrip::Of(control)) skin ? strip->Update(*skin) : strip->Hide();
+    if (YCaptionStrip* strip = YCaptionStrip::Of(control)) {
+        if (skin) {
+            strip->Update(*skin);
+        } else {
+            strip->Hide();
+        }
+    }
 }
 
 void YTexturedStyle::ReleaseControl(YControl& control) { control.style_data.reset(); }

@@ -51,7 +51,11 @@ void YDrawerOpenGL::DrawThinLine(YLineStyle style) {
 // A rule is a fill: as a smooth line it would have half-drawn ends, and look different on every card.
 void YDrawerOpenGL::Line(YPoint from, YPoint to, YLineStyle style) {
     const bool is_rule = style.width <= 1 && (from.x == to.x || from.y == to.y);
-    is_rule ? FillRectangle(YRect::Between(from, to), style.color, style.op) : LineF(Exact(from), Exact(to), style);
+    if (is_rule) {
+        FillRectangle(YRect::Between(from, to), style.color, style.op);
+    } else {
+        LineF(Exact(from), Exact(to), style);
+    }
 }
 
 void YDrawerOpenGL::LineF(YPointF from, YPointF to, YLineStyle style) {

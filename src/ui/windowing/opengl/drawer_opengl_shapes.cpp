@@ -81,22 +81,38 @@ void YDrawerOpenGL::RoundRectangle(YRect rect, int radius, YColor color, YColorO
     rect = rect.Intersected(kReach);
     if (rect.IsEmpty()) return;
     radius = RadiusWithin(rect, radius);
-    radius < 1 ? Rectangle(rect, color, op) : DrawRounded(rect.Deflated(radius), radius, color, op);
+    if (radius < 1) {
+        Rectangle(rect, color, op);
+    } else {
+        DrawRounded(rect.Deflated(radius), radius, color, op);
+    }
 }
 
 void YDrawerOpenGL::FillRoundRectangle(YRect rect, int radius, YColor color, YColorOp op) {
     rect = rect.Intersected(kReach);
     if (rect.IsEmpty()) return;
     radius = RadiusWithin(rect, radius);
-    radius < 1 ? FillRectangle(rect, color, op) : FillRounded(rect.Deflated(radius), radius, radius, color, op);
+    if (radius < 1) {
+        FillRectangle(rect, color, op);
+    } else {
+        FillRounded(rect.Deflated(radius), radius, radius, color, op);
+    }
 }
 
 void YDrawerOpenGL::Circle(YPoint center, int radius, YColor color, YColorOp op) {
-    radius < 1 ? SetPixel(center, color) : DrawRounded(YRect::Between(center, center), radius, color, op);
+    if (radius < 1) {
+        SetPixel(center, color);
+    } else {
+        DrawRounded(YRect::Between(center, center), radius, color, op);
+    }
 }
 
 void YDrawerOpenGL::FillCircle(YPoint center, int radius, YColor color, YColorOp op) {
-    radius < 1 ? SetPixel(center, color) : FillRounded(YRect::Between(center, center), radius, radius - 0.5, color, op);
+    if (radius < 1) {
+        SetPixel(center, color);
+    } else {
+        FillRounded(YRect::Between(center, center), radius, radius - 0.5, color, op);
+    }
 }
 
 // A ring that fades over one pixel to either side. The card's own smooth lines bead where short ones meet.

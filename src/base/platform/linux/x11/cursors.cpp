@@ -110,7 +110,13 @@ void Cursors::HidePointer(bool hidden) {
         can_hide_ =
             x_.Has(xcb_xfixes_id) && Await(x_, xcb_xfixes_query_version_reply, xcb_xfixes_query_version(x_, 4, 0));
     }
-    if (*can_hide_) hidden ? xcb_xfixes_hide_cursor(x_, x_.root) : xcb_xfixes_show_cursor(x_, x_.root);
+    if (*can_hide_) {
+        if (hidden) {
+            xcb_xfixes_hide_cursor(x_, x_.root);
+        } else {
+            xcb_xfixes_show_cursor(x_, x_.root);
+        }
+    }
 }
 
 }  // namespace X11

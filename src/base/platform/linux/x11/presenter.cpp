@@ -43,7 +43,11 @@ void Presenter::Present(xcb_window_t window, YPixelView picture, YPixelRect part
         xcb_free_pixmap(x_, sample);
     }
     if (can_share_ && Area(part) > capacity_) can_share_ = Share(Area({0, 0, picture.width, picture.height}));
-    can_share_ ? PutShared(window, picture, part) : PutInStrips(window, picture, part);
+    if (can_share_) {
+        PutShared(window, picture, part);
+    } else {
+        PutInStrips(window, picture, part);
+    }
     xcb_flush(x_);
 }
 
