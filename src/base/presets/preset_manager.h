@@ -20,7 +20,7 @@ struct YPresetOwner {
 // One owner's presets, without any window: stepping through them, breeding random ones, the clipboard. It touches no
 // file until it is asked to. One thread, as a rule the GUI thread; call it with none of the owner's locks held.
 //
-//     YPresetManager presets("YADSR", {.store = [&](YXMLItem& item) { adsr.Store({true, &item}); return true; }, ...});
+//     YPresetManager presets("YADSR", {.store = [&](YXMLItem& item) { adsr.Store(YStoreContext::Saving(item)); return true; }, ...});
 class YPresetManager : public YEventTarget {
 public:
     YPresetManager(YString name, YPresetOwner owner) : library_(std::move(name)), owner_(std::move(owner)) {}

@@ -140,7 +140,7 @@ void YAnalyzerView::CopySpectrum(std::optional<ProcessorKind> kind) {
         YSpectrum spectrum;
         SourceOf(analyzer_.MainState(), each)(spectrum);
         YXMLItem item("YAnalyzerSpectrum");
-        YStoreSpectrum(spectrum, {true, &item});
+        YStoreSpectrum(spectrum, YStoreContext::Saving(item));
         return YGuardBoundary([&] { YClipboard::PutXML(ClipboardFormat(), item); });
     }
 }
@@ -149,7 +149,7 @@ void YAnalyzerView::PasteComparison() {
     YGuardBoundary([this] {
         YXMLItem item;
         if (!YClipboard::GetXML(ClipboardFormat(), item)) return;
-        YStoreSpectrum(settings_.comparison, {false, &item});
+        YStoreSpectrum(settings_.comparison, YStoreContext::Loading(item));
         settings_.ComparisonEnable = true;
         OnChanged.Raise({});
     });

@@ -20,7 +20,7 @@ void TakeChanges(const BandPoint& before, const BandPoint& after, BandPoint& ban
 
 void Copy(const YString& format, const std::function<void(const YStoreContext&)>& store) {
     YXMLItem item(format);
-    store({true, &item});
+    store(YStoreContext::Saving(item));
     YClipboard::PutXML(YClipboard::RegisterFormat(format), item);
 }
 
@@ -28,7 +28,7 @@ bool Paste(const YString& format, const std::function<void(const YStoreContext&)
     return YGuardBoundary(false, [&] {
         YXMLItem item;
         if (!YClipboard::GetXML(YClipboard::RegisterFormat(format), item)) return false;
-        load({false, &item});
+        load(YStoreContext::Loading(item));
         return true;
     });
 }

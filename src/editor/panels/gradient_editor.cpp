@@ -26,7 +26,7 @@ void PaintGradient(YDrawer& drawer, const YValueToColor& gradient, const YRect& 
 
 void PaintPreview(YXMLItem& settings, YDrawer& drawer, const YRect& rect) {
     YValueToColor gradient;
-    gradient.StoreSettings({false, &settings});
+    gradient.StoreSettings(YStoreContext::Loading(settings));
     PaintGradient(drawer, gradient, rect, rect, YColorOp::Overlay);
 }
 

@@ -7,12 +7,12 @@
 template <typename Settings>
 YPresetOwner YPresetOwnerOf(Settings& settings, void (Settings::*store)(const YStoreContext&) = &Settings::Store) {
     const auto save = [&settings, store](YXMLItem& item) {
-        (settings.*store)({true, &item});
+        (settings.*store)(YStoreContext::Saving(item));
         return true;
     };
     const auto load = [&settings, store](YXMLItem& item) {
         Settings loaded = settings;
-        (loaded.*store)({false, &item});
+        (loaded.*store)(YStoreContext::Loading(item));
         settings = loaded;
         return true;
     };

@@ -37,7 +37,7 @@ Advanced::YSignalGeneratorEditorAdvanced(YSignalGeneratorEditor& owner)
       presets_(*this, "YSignalGenerator_AdvancedSettings",
                {.store =
                     [this](YXMLItem& item) {
-                        settings_.StoreTransformations({true, &item});
+                        settings_.StoreTransformations(YStoreContext::Saving(item));
                         return true;
                     },
                 .load = [this](YXMLItem& item) { return LoadPreset(item); }}) {
@@ -174,7 +174,7 @@ void Advanced::OnLoadCustomSample() {
 
 bool Advanced::LoadPreset(YXMLItem& item) {
     YSignalGeneratorSettings loaded = settings_;  // so that a failure halfway changes nothing
-    loaded.StoreTransformations({false, &item});
+    loaded.StoreTransformations(YStoreContext::Loading(item));
     settings_ = std::move(loaded);
     replaced_.Raise({.sender = this});
     RaiseNotify();

@@ -59,7 +59,7 @@ Harmonics::YSignalGeneratorEditorHarmonicsGenerator(YSignalGeneratorEditor& owne
       presets_(*this, "YSignalGenerator_HarmonicGenerator",
                {.store =
                     [this](YXMLItem& item) {
-                        harmonics_.StoreGeneratorSettings({true, &item});
+                        harmonics_.StoreGeneratorSettings(YStoreContext::Saving(item));
                         return true;
                     },
                 .load = [this](YXMLItem& item) { return LoadPreset(item); },
@@ -239,7 +239,7 @@ void Harmonics::OnLoadFile() {
 }
 
 bool Harmonics::LoadPreset(YXMLItem& item) {
-    harmonics_.StoreGeneratorSettings({false, &item});
+    harmonics_.StoreGeneratorSettings(YStoreContext::Loading(item));
     LoadSample();
     Generate();
     return true;

@@ -134,14 +134,14 @@ void YSignalGeneratorEditor::LoadFromXml(YXMLItem& element) {
 bool YSignalGeneratorEditor::SaveState(YXMLItem& state) {
     const bool written = YControl::SaveState(state);
     if (!own_generator_ || !SavesValues()) return written;
-    generator_.Store(YSubContext({true, &state}, "value"));
+    generator_.Store(YSubContext(YStoreContext::Saving(state), "value"));
     return true;
 }
 
 void YSignalGeneratorEditor::LoadState(YXMLItem& state) {
     YControl::LoadState(state);
     if (!own_generator_ || !SavesValues() || !state.HasSubItem("value")) return;
-    generator_.Store(YSubContext({false, &state}, "value"));
+    generator_.Store(YSubContext(YStoreContext::Loading(state), "value"));
     Refresh();
 }
 

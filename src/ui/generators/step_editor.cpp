@@ -129,13 +129,13 @@ void StepEditor::OnCancel() {
 
 bool StepEditor::SavePreset(YXMLItem& item) {
     YStepSequencerEditor::SavePreset(item);
-    StoreTypes({true, &item});
+    StoreTypes(YStoreContext::Saving(item));
     return true;
 }
 
 bool StepEditor::LoadPreset(YXMLItem& item) {
     YStepSequencerEditor::LoadPreset(item);
-    StoreTypes({false, &item});
+    StoreTypes(YStoreContext::Loading(item));
     return true;
 }
 

@@ -209,6 +209,6 @@ void YArp::StoreSettings(const YStoreContext& context, bool with_enabled) {
 }
 
 void YArp::LoadPreset(YXMLItem& preset) {
-    StoreSettings({false, &preset}, false);
+    StoreSettings(YStoreContext::Loading(preset), false);
     plugin_.ReportValuesChanged();
 }

@@ -27,7 +27,7 @@ public:
     int32_t CurrentStep() const { return played_step_; }
 
     void StoreSettings(const YStoreContext& context, bool with_enabled);  // both ways
-    void StorePreset(YXMLItem& preset) { StoreSettings({true, &preset}, false); }
+    void StorePreset(YXMLItem& preset) { StoreSettings(YStoreContext::Saving(preset), false); }
     void LoadPreset(YXMLItem& preset);  // tells the host
 
     YParameterInfo Enabled, Steps, Rate, Octaves, NoteLength, Shuffle, SequenceLength;

@@ -78,7 +78,7 @@ public:
     // Both ways. A preset has neither the switch nor the targets; projects and the clipboard have all.
     enum class Extent { Preset, All };
     void StoreSettings(const YStoreContext& context, Extent extent = Extent::All);
-    void StorePreset(YXMLItem& preset) { StoreSettings({true, &preset}, Extent::Preset); }
+    void StorePreset(YXMLItem& preset) { StoreSettings(YStoreContext::Saving(preset), Extent::Preset); }
     void LoadPreset(YXMLItem& preset, Extent extent = Extent::Preset);  // tells the host
     YPresetManager& Presets() { return presets_; }                      // GUI thread
     bool IsInUse() const { return targets.IsAssigned(); }

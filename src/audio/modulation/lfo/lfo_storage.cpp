@@ -82,7 +82,7 @@ void YLFO::StoreAdvanced(const YStoreContext& context) {
 }
 
 void YLFO::LoadPreset(YXMLItem& preset, Extent extent) {
-    StoreSettings({false, &preset}, extent);
+    StoreSettings(YStoreContext::Loading(preset), extent);
     plugin_.ReportValuesChanged();
 }
 

@@ -87,5 +87,5 @@ void YModulators::StoreLFO(const YStoreContext& context, YStoredRecords which) {
 }
 
 void YModulators::LoadPreset(YXMLItem& preset) {
-    ChangeAtOnce([&] { StoreAll({false, &preset}, YStoredRecords::All); });
+    ChangeAtOnce([&] { StoreAll(YStoreContext::Loading(preset), YStoredRecords::All); });
 }

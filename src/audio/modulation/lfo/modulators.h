@@ -25,7 +25,7 @@ public:
     void RandomizeEnabled();
 
     void StoreLFO(const YStoreContext& context, YStoredRecords which);  // both ways, in a project
-    void StorePreset(YXMLItem& preset) { StoreAll({true, &preset}, YStoredRecords::All); }
+    void StorePreset(YXMLItem& preset) { StoreAll(YStoreContext::Saving(preset), YStoredRecords::All); }
     void LoadPreset(YXMLItem& preset);
 
     std::deque<YLFO> list;

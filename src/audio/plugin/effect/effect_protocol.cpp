@@ -138,18 +138,19 @@ void StoreCurrentPresets(std::span<YParameterInfo> descriptions, const YStoreCon
 
 void YAudioEffectPlugin::StoreState(YXMLItem& item) {
     for (const YParameterInfo& info : Descriptions()) StoreValue(info, KeyOf(info), item);
-    StoreCurrentPresets(Descriptions(), {true, &item});
-    StoreSettings({true, &item});
-    ForEachSpecialItem(info_, [&](const YSpecialItem& special) { special.Store({true, &item}, Lock()); });
+    StoreCurrentPresets(Descriptions(), YStoreContext::Saving(item));
+    StoreSettings(YStoreContext::Saving(item));
+    ForEachSpecialItem(info_, [&](const YSpecialItem& special) { special.Store(YStoreContext::Saving(item), Lock()); });
 }
 
 void YAudioEffectPlugin::LoadState(YXMLItem& item) {
     for (YParameterInfo& info : Descriptions()) LoadValue(info, KeyOf(info), item);
-    StoreCurrentPresets(Descriptions(), {false, &item});
+    StoreCurrentPresets(Descriptions(), YStoreContext::Loading(item));
     {
         const YLockGuard guard(Lock());
-        StoreSettings({false, &item});
-        ForEachSpecialItem(info_, [&](const YSpecialItem& special) { special.Store({false, &item}, Lock()); });
+        StoreSettings(YStoreContext::Loading(item));
+        ForEachSpecialItem(info_,
+                           [&](const YSpecialItem& special) { special.Store(YStoreContext::Loading(item), Lock()); });
     }
     OnSettingsLoaded();
     FullUpdate();
@@ -169,12 +170,12 @@ std::span<YParameterInfo> YAudioEffectPlugin::GroupFrom(int32_t first_index) con
 
 void YAudioEffectPlugin::StoreGroup(int32_t first_index, YXMLItem& item) {
     for (const YParameterInfo& info : GroupFrom(first_index)) StoreValue(info, KeyInGroup(info), item);
-    StoreGroupSettings(first_index, {true, &item});
+    StoreGroupSettings(first_index, YStoreContext::Saving(item));
 }
 
 void YAudioEffectPlugin::LoadGroup(int32_t first_index, YXMLItem& item) {
     for (YParameterInfo& info : GroupFrom(first_index)) LoadValue(info, KeyInGroup(info), item);
-    StoreGroupSettings(first_index, {false, &item});
+    StoreGroupSettings(first_index, YStoreContext::Loading(item));
     OnSettingsLoaded();
     FullUpdate();
     Request(YRequest::ParametersLoaded);

@@ -36,6 +36,9 @@ private:
 
 // Handed to every object that stores several things: one function describes them for saving and for loading alike.
 struct YStoreContext {
+    static YStoreContext Saving(YXMLItem& item) { return {true, &item}; }
+    static YStoreContext Loading(YXMLItem& item) { return {false, &item}; }
+
     bool store;  // false: load
     YXMLItem* item;
 };

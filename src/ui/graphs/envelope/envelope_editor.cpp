@@ -14,7 +14,7 @@ constexpr int kWindowGraphSize = 400;
 
 void PaintPreview(const YEnvelope& limits, YXMLItem& preset, YDrawer& drawer, const YRect& rect) {
     YEnvelope envelope(limits.MinX, limits.MaxX, limits.MinY, limits.MaxY);
-    envelope.Store({false, &preset});
+    envelope.Store(YStoreContext::Loading(preset));
     drawer.Rectangle(rect, drawer.GetColor(YStdColor::Blue).Faded(kPreviewFrameAlpha), YColorOp::Copy);
     YEnvelopeGraph::PaintCurveInto(envelope, drawer, rect);
 }

@@ -78,12 +78,12 @@ bool YEnvelopeGraph::SavePreset(YXMLItem& item) {
     item.SetAttributeDouble("maxx", envelope_->MaxX);
     item.SetAttributeDouble("miny", envelope_->MinY);
     item.SetAttributeDouble("maxy", envelope_->MaxY);
-    envelope_->Store({true, &item});
+    envelope_->Store(YStoreContext::Saving(item));
     return true;
 }
 
 bool YEnvelopeGraph::LoadPreset(YXMLItem& item) {
-    envelope_->Store({false, &item});
+    envelope_->Store(YStoreContext::Loading(item));
     SetEnvelope(envelope_);
     PostChange();
     return true;
@@ -92,13 +92,13 @@ bool YEnvelopeGraph::LoadPreset(YXMLItem& item) {
 bool YEnvelopeGraph::OwnsState() const { return envelope_ == &own_envelope_ && (!Editor() || Editor()->SavesValues()); }
 
 bool YEnvelopeGraph::SaveState(YXMLItem& state) {
-    if (OwnsState()) envelope_->Store({true, &state});
+    if (OwnsState()) envelope_->Store(YStoreContext::Saving(state));
     return OwnsState();
 }
 
 void YEnvelopeGraph::LoadState(YXMLItem& state) {
     if (!OwnsState()) return;
-    envelope_->Store({false, &state});
+    envelope_->Store(YStoreContext::Loading(state));
     SetEnvelope(envelope_);
 }
 

@@ -22,7 +22,7 @@ namespace YMeters {
 //     panel.AddAxisPeak();
 //     panel.AddView(input_tap, {.type = YViewType::Peak, .name = "In", .long_name = "Input"});
 //     panel.FinishGUI();
-//     panel.StoreSettings({false, &stored});  // and the other way on OnSettingsChanged
+//     panel.StoreSettings(YStoreContext::Loading(stored));  // and the other way on OnSettingsChanged
 //     ...
 //     panel.SetFormat(2, 48000, 512);  // each tick
 //     panel.UpdateDisplay();

@@ -99,15 +99,15 @@ void YStepSequencerEditor::OnCancel() {
 bool YStepSequencerEditor::SavePreset(YXMLItem& item) {
     item.SetAttributeInt("Count", count_);
     int32_t levels = quantization_.Get();
-    YStoreInteger({true, &item}, "Quantization", levels, 1);
+    YStoreInteger(YStoreContext::Saving(item), "Quantization", levels, 1);
     for (int i = 0; i < YPlainSteps::kMostSteps; ++i) item.SetAttributeFloat(ValueKey(i), bars_.values[i]);
     return true;
 }
 
 bool YStepSequencerEditor::LoadPreset(YXMLItem& item) {
     int32_t levels = 1;
-    YStoreInteger({false, &item}, "Count", count_, count_);
-    YStoreInteger({false, &item}, "Quantization", levels, 1);
+    YStoreInteger(YStoreContext::Loading(item), "Count", count_, count_);
+    YStoreInteger(YStoreContext::Loading(item), "Quantization", levels, 1);
     count_ = std::clamp(count_, YPlainSteps::kLeastSteps, YPlainSteps::kMostSteps);
     quantization_.Set(std::clamp(levels, 1, kMostLevels));
     for (int i = 0; i < YPlainSteps::kMostSteps; ++i) {
