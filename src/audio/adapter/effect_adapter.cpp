@@ -11,6 +11,18 @@
 #include "base/streams/memory_stream.h"
 #include "base/streams/xml/store_values.h"
 
+namespace {
+
+// Only the editor knows what they mean, so they are kept as they come. Real ones have a few hundred characters.
+constexpr YXMLSize kLargestMeterSettings{.levels = 20, .elements = 2'000, .attributes = 10'000, .characters = 50'000};
+
+// A project holds such settings in each of its slots, and must stay small enough to be loaded again.
+void RequirePresetSize(const YXMLItem& settings) {
+    if (!settings.Measure().FitsInto(kYLargestPreset)) throw YException(YTranslate("The settings are too large."));
+}
+
+}  // namespace
+
 YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(YEffectInterface effect,
                                                                                const YString& edition,
                                                                                const YString& product,
@@ -191,6 +203,7 @@ void YAudioEffectPluginToAudioPluginAdapter::ApplyActivePreset(int32_t index) {
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::LoadSettings(YXMLItem& preset) {
+    RequirePresetSize(preset);
     Load(preset, &YAudioEffectPluginToAudioPluginAdapter::StoreSettings);
 }
 
@@ -255,6 +268,9 @@ void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing st
     const auto restore_modulation = modulation_->Remember();
     try {
         (this->*store)({false, &settings});
+        YXMLItem kept("settings");
+        StoreSettings({true, &kept});
+        RequirePresetSize(kept);
     } catch (...) {
         (this->*store)({false, &before});
         restore_modulation();
@@ -363,7 +379,13 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& 
     active_presets_.Store(context);
     current_preset_.Store(context);
     YXMLItem& meters = *context.item->GetOrAddSubItem("Meters");
-    context.store ? meters.Assign(meter_settings_) : meter_settings_.Assign(meters);
+    if (context.store) {
+        meters.Assign(meter_settings_);
+    } else if (meters.Measure().FitsInto(kLargestMeterSettings)) {
+        meter_settings_.Assign(meters);
+    } else {
+        meter_settings_.Clear();
+    }
     YStoreFlag(context, "CollapsedRightPanel", editor_layout_.right_panel_collapsed, true);
     YStoreFlag(context, "CollapsedMultiParamLFOPanel", editor_layout_.modulation_panel_collapsed, false);
 }

@@ -5,6 +5,9 @@
 #include "audio/analyzer/spectrum.h"
 #include "base/streams/xml/store_values.h"
 
+// More would keep the editor from answering.
+constexpr size_t kMostAreas = 500;
+
 // A stored area is outside input: it is held to the frequencies and rows that the graph can show.
 void YFrequencyAreas::Area::Store(const YStoreContext& context) {
     const auto store_frequency = [&](const YString& name, double& frequency) {
@@ -37,7 +40,10 @@ void YFrequencyAreas::Store(const YStoreContext& context) {
         for (Area& area : areas) area.Store({true, context.item->AddSubItem("Item")});
     } else {
         areas.clear();
-        for (YXMLItemIterator items(*context.item, "Item"); YXMLItem* item = items.Next();) {
+        YXMLItemIterator items(*context.item, "Item");
+        while (areas.size() < kMostAreas) {
+            YXMLItem* item = items.Next();
+            if (!item) break;
             areas.emplace_back().Store({false, item});
         }
     }

@@ -14,7 +14,6 @@
 namespace {
 
 constexpr int64_t kLargestAnswer = 32 << 20;
-constexpr int64_t kMostPublished = 20000;  // elements: more would take minutes to merge and to list
 constexpr int64_t kSecondsADay = 24 * 60 * 60;
 
 [[noreturn]] void ThrowNoServer() { throw YException(YTranslate("Could not access the preset exchange server.")); }
@@ -28,14 +27,6 @@ int32_t ExchangeIndexOf(const YXMLItem& element, int32_t missing) {
 
 bool IsUnseen(const YXMLItem& preset) { return preset.FindAttributeIndex("ExchangeIndex") < 0; }
 
-// How many elements it would bring into the file, where a plain preset becomes one.
-int64_t CountKept(const YXMLItem& element) {
-    if (element.Parent() && YIsPreset(element) && YIsPlainNamedPreset(element)) return 1;
-    int64_t count = 1;
-    for (const auto& inner : element.SubItems()) count += CountKept(*inner);
-    return count;
-}
-
 class Exchange {
 public:
     Exchange(const YString& name, const YExchangeProgress& progress) : library_(name), progress_(progress) {}
@@ -43,6 +34,7 @@ public:
     int32_t Run();
 
 private:
+    void CheckCancelled() const;
     void Advance(const YString& message = YTranslate("Performing online preset exchange"));
     YString Ask(std::span<const YAttribute> fields) const;
     bool Download(YXMLItem& published);
@@ -53,8 +45,12 @@ private:
     int32_t step_ = 0;
 };
 
-void Exchange::Advance(const YString& message) {
+void Exchange::CheckCancelled() const {
     if (progress_.cancelled && progress_.cancelled()) throw YException(YTranslate("Processing has been cancelled."));
+}
+
+void Exchange::Advance(const YString& message) {
+    CheckCancelled();
     if (progress_.report) progress_.report(step_++, message);
 }
 
@@ -84,7 +80,9 @@ bool Exchange::Download(YXMLItem& published) {
     Advance();
     YMemoryStream bytes;
     digits.GetBinaryValue(bytes, false);
-    return YLoadWholeDocument(bytes, published) && !published.IsEmpty() && CountKept(published) <= kMostPublished;
+    if (!YLoadWholeDocument(bytes, published) || published.IsEmpty()) return false;
+    YCheckForeignPresets(published, [this] { CheckCancelled(); });
+    return true;
 }
 
 // Answers which presets count as offered: when any is sent, also those that are kept back for their names.
@@ -95,13 +93,16 @@ std::vector<YPresetPlace> Exchange::Upload(const YXMLItem& root) const {
         const YString name = YGetPresetName(*preset);
         if (!IsUnseen(*preset) || name.IsEmpty() || name.FindNoCase("preset") >= 0) preset->Delete();
     }
+    YRemoveHistory(offer, [this] { CheckCancelled(); });
     if (YCollectPresets(offer, false).empty()) return {};
     for (YXMLTreeIterator each(offer); const YXMLItem* item = each.Next();) {
         if (YIsPresetFolder(*item) && item->IsEmpty()) each.DeleteCurrent();
     }
 
+    YMemoryStream document;
+    offer.SaveToStream(document, false);
     YXMLItem digits;
-    digits.SetBinaryDocument(offer);
+    digits.SetBinaryValue(document, true);
     const YAttribute fields[] = {{"id", library_.Name()}, {"cmd", "send"}, {"data", digits.GetText()}};
     YString answer = YGuardBoundary(YString(), [&] { return Ask(fields); });
     if (const int32_t end = answer.Find("\n"); end >= 0) answer = answer.Mid(0, end);

@@ -1,6 +1,7 @@
 #include "base/presets/preset_library.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "base/core/boundary.h"
 #include "base/core/module_identity.h"
@@ -41,7 +42,10 @@ YString YPresetLibrary::OlderFileName() const { return YFile::CombinePath(YGetUs
 std::shared_ptr<YPresetLibrary::Contents> YPresetLibrary::Load(const YString& path) const {
     auto contents = std::make_shared<Contents>();
     contents->root.Assign(YXMLItem(name_ + "presets"));
-    if (YFile::Exists(path)) {
+    // A link to an absent drive isn't a missing file: it can't be opened.
+    std::error_code ignored;
+    const bool is_link = std::filesystem::is_symlink(YToSystemPath(path), ignored);
+    if (is_link || YFile::Exists(path)) {
         YStdFileStream file(path);
         YMemoryStream bytes;  // read first, so that a failing disk isn't taken for a damaged document
         file.CopyTo(bytes);

@@ -1,6 +1,7 @@
 #include "base/presets/preset_manager.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "base/core/boundary.h"
 #include "base/core/random.h"
@@ -65,7 +66,8 @@ bool YPresetManager::Apply(const YXMLItem& preset, bool make_current) {
 
 bool YPresetManager::LoadFirstPossible(const YPresetList& list, int32_t first, int32_t step) {
     const int64_t count = std::ssize(list);
-    for (int64_t tried = 0; tried < count; ++tried) {
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(1);  // the user waits
+    for (int64_t tried = 0; tried < count && std::chrono::steady_clock::now() < deadline; ++tried) {
         const YXMLItem& preset = *list[((first + tried * step) % count + count) % count];
         if (YGuardBoundary(false, [&] { return LoadPreset(preset); })) return true;
     }

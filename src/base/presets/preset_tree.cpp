@@ -3,14 +3,21 @@
 #include <algorithm>
 #include <map>
 
+#include "base/core/boundary.h"
 #include "base/core/text/case_folding.h"
 #include "base/core/text/format.h"
+#include "base/streams/codecs/unpack.h"
 #include "base/streams/files/file_stream.h"
 #include "base/streams/memory_stream.h"
 
 namespace {
 
 constexpr int32_t kMostSharedAttributes = 100;
+
+// Of what comes from outside at one go. More folders and presets would take minutes to merge and to list.
+constexpr int64_t kMostForeignElements = 20'000;
+constexpr int32_t kLongestForeignName = 1'000;
+constexpr int32_t kLongestForeignInformation = 50'000;
 
 struct NameOrder {
     bool operator()(const YString& first, const YString& second) const { return YCompareNoCase(first, second) < 0; }
@@ -51,6 +58,70 @@ int32_t IndexInParent(const YXMLItem& element) {
     int32_t index = 0;
     for (const YXMLItem* earlier = element.Previous(); earlier; earlier = earlier->Previous()) ++index;
     return index;
+}
+
+[[noreturn]] void ThrowTooLarge() { throw YException(YTranslate("The preset is too large.")); }
+
+bool HasLoadableSize(const YXMLItem& preset) { return preset.Measure().FitsInto(kYLargestPreset); }
+
+// How many elements a folder would bring into the file, where a plain preset becomes one.
+int64_t CountKept(const YXMLItem& element) {
+    if (element.Parent() && YIsPreset(element) && YIsPlainNamedPreset(element)) return 1;
+    int64_t count = 1;
+    for (const auto& inner : element.SubItems()) count += CountKept(*inner);
+    return count;
+}
+
+void RequireLength(const YString& text, int32_t longest) {
+    if (text.Length() > longest) ThrowTooLarge();
+}
+
+void CheckForeignPreset(const YXMLItem& preset) {
+    if (!HasLoadableSize(preset)) ThrowTooLarge();
+    RequireLength(YGetPresetName(preset), kLongestForeignName);
+    RequireLength(preset.GetAttribute("info"), kLongestForeignInformation);
+    if (!Has(preset, "compressed")) return;
+    YMemoryStream packed, unpacked;
+    YGuardBoundary([&] {  // one that is merely damaged does no harm
+        preset.GetBinaryValue(packed, false);
+        YUnpack(packed, unpacked, kYLargestPreset.MostBytes());
+    });
+    if (unpacked.GetSize() > kYLargestPreset.MostBytes()) ThrowTooLarge();
+}
+
+void CheckForeignFolder(const YXMLItem& folder, const std::function<void()>& check_cancelled) {
+    RequireLength(YGetPresetFolderName(folder), kLongestForeignName);
+    for (const auto& element : folder.SubItems()) {
+        check_cancelled();
+        if (YIsPresetFolder(*element)) {
+            CheckForeignFolder(*element, check_cancelled);
+        } else {
+            CheckForeignPreset(*element);
+        }
+    }
+}
+
+// True when it named any.
+bool ForgetOtherPresets(YXMLItem& settings) {
+    bool found = false;
+    for (const YString& record : {YString("CurrentPresetID"), YString("CurrentPresetName")}) {
+        found = found || Has(settings, record);
+        settings.RemoveAttribute(record);
+    }
+    for (const auto& inner : settings.SubItems()) found = ForgetOtherPresets(*inner) || found;
+    return found;
+}
+
+// A packed preset is renamed from outside. True when its settings still had an earlier name or information.
+bool TakeOverNames(const YXMLItem& preset, YXMLItem& settings) {
+    bool differed = false;
+    for (const YString& attribute : {YString("name"), YString("info")}) {
+        const YString current = preset.GetAttribute(attribute);
+        if (settings.GetAttribute(attribute) == current) continue;
+        settings.SetAttribute(attribute, current);
+        differed = true;
+    }
+    return differed;
 }
 
 [[noreturn]] void ThrowNotFound() { throw YException(YTranslate("Preset hasn't been found.")); }
@@ -125,7 +196,8 @@ bool YIsPlainNamedPreset(const YXMLItem& preset) { return YIsNamedPreset(preset)
 
 void YCompressPresets(YXMLItem& folder) {
     for (YXMLItem* preset : YCollectPresets(folder, false)) {
-        if (!YIsPlainNamedPreset(*preset)) continue;
+        // what nobody can load must not keep the user from saving the others
+        if (!YIsPlainNamedPreset(*preset) || !HasLoadableSize(*preset)) continue;
         YXMLItem packed(kYPresetElement);
         packed.SetBinaryDocument(*preset);
         packed.SetAttribute("compressed", "1");
@@ -137,11 +209,29 @@ void YCompressPresets(YXMLItem& folder) {
     }
 }
 
+void YRemoveHistory(YXMLItem& folder, const std::function<void()>& check_cancelled) {
+    for (YXMLItem* preset : YCollectPresets(folder, false)) {
+        check_cancelled();
+        if (!Has(*preset, "compressed")) {
+            ForgetOtherPresets(*preset);
+            continue;
+        }
+        YXMLItem settings;
+        if (!YGuardBoundary(false, [&] { return YDecompressPreset(*preset, settings), true; })) {
+            preset->Delete();
+            continue;
+        }
+        const bool had_others = ForgetOtherPresets(settings), had_names = TakeOverNames(*preset, settings);
+        if (had_others || had_names) preset->SetBinaryDocument(settings);
+    }
+}
+
 void YDecompressPreset(const YXMLItem& preset, YXMLItem& settings) {
+    if (!HasLoadableSize(preset)) ThrowTooLarge();
     if (!Has(preset, "compressed")) return settings.Assign(preset);
     YMemoryStream bytes;
     preset.GetBinaryValue(bytes, false);
-    if (!YLoadWholeDocument(bytes, settings)) throw YException(YTranslate("The preset is damaged."));
+    if (!YLoadWholeDocument(bytes, settings, kYLargestPreset)) throw YException(YTranslate("The preset is damaged."));
 }
 
 void YCopySharedAttributes(const YXMLItem& source, YXMLItem& settings) {
@@ -169,6 +259,7 @@ void YReplacePresetSettings(YXMLItem& preset, YXMLItem& settings) {
             settings.SetAttribute(attribute.name, attribute.value);
         }
     }
+    if (!HasLoadableSize(settings)) ThrowTooLarge();
     preset.Take(settings);
 }
 
@@ -185,9 +276,14 @@ void YMovePreset(YXMLItem& preset, const YXMLItem& displaced) {
     folder.MoveSubItem(IndexInParent(preset), IndexInParent(displaced));
 }
 
-void YLoadPresetDirectory(const YString& path, YXMLItem& folder) {
+void YCheckForeignPresets(const YXMLItem& folder, const std::function<void()>& check_cancelled) {
+    if (CountKept(folder) > kMostForeignElements) throw YException(YTranslate("There are too many presets."));
+    CheckForeignFolder(folder, check_cancelled);
+}
+
+void YLoadPresetDirectory(const YString& path, YXMLItem& folder, const std::function<void()>& check_cancelled) {
     YStdFileStream file(path);
-    if (folder.Salvage(file)) return;
+    if (folder.Salvage(file)) return YCheckForeignPresets(folder, check_cancelled);
     if (!folder.LoadFromFile(path)) throw YException(YTranslate("The XML does not contain any elements."));
     throw YException(YTranslate("The file is incomplete."));  // the reader has found nothing else wrong with it
 }

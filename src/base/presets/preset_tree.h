@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "base/streams/xml/xml_item.h"
@@ -8,6 +9,10 @@
 // element itself) or packed (they are a compressed document in its text). Missing names count as empty.
 
 using YPresetList = std::vector<YXMLItem*>;
+
+// One preset, packed or not. Real ones have some 20,000 characters.
+inline constexpr YXMLSize kYLargestPreset{
+    .levels = 100, .elements = 20'000, .attributes = 50'000, .characters = 300'000};
 
 inline constexpr char kYPresetElement[] = "preset";
 inline constexpr char kYFolderElement[] = "Directory";
@@ -38,16 +43,27 @@ std::vector<int32_t> YFindPresets(const YPresetList& list, const YString& id);
 
 bool YIsPlainNamedPreset(const YXMLItem& preset);
 void YCompressPresets(YXMLItem& folder);                                 // all named ones that are plain
-void YDecompressPreset(const YXMLItem& preset, YXMLItem& settings);      // throws for a damaged one
+void YDecompressPreset(const YXMLItem& preset, YXMLItem& settings);      // throws for a damaged or too large one
 void YCopySharedAttributes(const YXMLItem& source, YXMLItem& settings);  // the source's, else its parent's
 void YReadPresetSettings(const YXMLItem& preset, YXMLItem& settings);    // both: what its owner is to load
 
-// Keeps its name, information and shared attributes. It is the user's own again, which the exchange will offer.
+// Keeps its name, information and shared attributes. It is the user's own again, which the exchange will offer. Throws
+// for settings that would be too large to be loaded.
 void YReplacePresetSettings(YXMLItem& preset, YXMLItem& settings);
 YXMLItem& YAddPreset(YXMLItem& folder, const YXMLItem& preset);  // a copy, at the end
 // Into the place of another one of its folder, which steps aside. The folders there come to stand before all presets.
 void YMovePreset(YXMLItem& preset, const YXMLItem& displaced);
-void YLoadPresetDirectory(const YString& path, YXMLItem& folder);  // an exported file; throws unless it is whole
+
+// --- to and from other people; `check_cancelled` is called often, and may throw ---
+
+// Loads an exported file. Throws unless it is whole and passes the check below.
+void YLoadPresetDirectory(const YString& path, YXMLItem& folder, const std::function<void()>& check_cancelled);
+// Throws when there are so many presets, or such large ones, that the user could hardly work with them any more. A
+// damaged preset passes.
+void YCheckForeignPresets(const YXMLItem& folder, const std::function<void()>& check_cancelled);
+// Removes the names and information that packed presets had earlier, and all mention of other presets. Presets that
+// can't be read are removed themselves.
+void YRemoveHistory(YXMLItem& folder, const std::function<void()>& check_cancelled);
 
 // Adds the presets whose names the target's folder of the same name lacks, or with `replace` all, and stamps them with
 // the exchange index. Returns their number.

@@ -2,11 +2,15 @@
 #include <sys/inotify.h>
 #include <unistd.h>
 
+#include "audio/formats/shell/korvane_plugin.h"
 #include "audio/modulation/modulation.h"
+#include "base/core/boundary.h"
+#include "base/streams/documents.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/temporary_folder.h"
 #include "editor/product/editor_test.h"
 #include "support/desktop/x_desktop.h"
+#include "support/processor_time.h"
 #include "ui/controls/menus/menu.h"
 
 namespace {
@@ -62,6 +66,33 @@ TEST_F(PluginPresets, EachOfTheFactorysIsDifferentAndKeepsTheAnalysesAndDefaultI
     EXPECT_EQ(Current(), "Default");
     EXPECT_TRUE(Settings() == fresh);
     EXPECT_FALSE(std::filesystem::exists(YToSystemPath(plugin.Presets().Library().GetPresetsFileName())));
+}
+
+// However the preset comes, and whether it is refused or not.
+TEST_F(PluginPresets, AStrangersNeverKeepsTheProjectFromBeingSavedAndLoaded) {
+    auto& slots = static_cast<YKorvaneAudioEffectPlugin&>(plugin);
+    const std::string hidden_quote = "\xF4\x8F\xB8\xA2", long_text(4'000'000, '\'');
+    const std::string settings[] = {
+        "<Meters a=\"" + hidden_quote + "/>" + hidden_quote + "\"/>",
+        "<Meters>" + Repeated(997, "<a>") + Repeated(997, "</a>") + "</Meters>",
+        "<Meters a=\"" + long_text + "\"/>",
+        "<Areas><Item Name=\"" + long_text + "\"/></Areas>",
+        "<Areas>" + Repeated(19'000, "<Item/>") + "</Areas>",
+    };
+    for (const std::string& inner : settings) {
+        SCOPED_TRACE(inner.substr(0, 40));
+        const auto preset = Loaded("<preset name=\"x\">" + inner + "</preset>");
+        YGuardBoundary([&] { plugin.Presets().ApplyPreset(*preset); });
+        plugin.LoadPreset(*preset);
+        for (int32_t slot = 1; slot <= YKorvaneAudioEffectPlugin::kSlots; ++slot) {
+            slots.CarryOverToSlot(slot % YKorvaneAudioEffectPlugin::kSlots);
+            slots.SelectSlot((slot + 1) % YKorvaneAudioEffectPlugin::kSlots);
+            slots.SelectPreviousSlot();
+        }
+        const std::vector<uint8_t> project = Save();
+        EXPECT_TRUE(CreatePluginObject()->LoadFromChunk(project.data(), project.size()));
+        EXPECT_LT(ProcessorSeconds([this] { Tick(); }), 0.5 * kSanitizerSlowdown);
+    }
 }
 
 TEST_F(PluginPresets, TheFactorysAreasCoverTheSpectrum) {

@@ -9,7 +9,9 @@ using testing::ElementsAre;
 
 class Exchange : public PresetFolder {
 protected:
-    void SetUp() override { Store(R"(<p><preset name="Mine"/><preset name="My Preset 2"/></p>)"); }
+    void SetUp() override {
+        Store(R"(<p><preset name="Mine" CurrentPresetID="Secret"/><preset name="My Preset 2"/></p>)");
+    }
     void TearDown() override {
         YMakerServer::Set({});
         if (server_) pclose(server_);
@@ -31,6 +33,7 @@ private:
 
 TEST_F(Exchange, FetchesWhatIsNewAndOffersEachOwnPresetOnce) {
     StartServer("friendly");
+    library.Change([](YXMLItem&) {});
     EXPECT_TRUE(YIsPresetExchangeDue(library.Read()->root, 7));
     const auto add_meanwhile = [&](int32_t step, const YString&) {
         if (step == 4) Add(library, "Meanwhile");
@@ -48,7 +51,8 @@ TEST_F(Exchange, FetchesWhatIsNewAndOffersEachOwnPresetOnce) {
 
 TEST_F(Exchange, NoFailureOfTheServerChangesThePresets) {
     EXPECT_THROW(YPerformPresetExchange("Test", {}), YException);  // there is none by default
-    for (const char* manner : {"refusing", "failing", "redirecting", "cut", "cut plain", "endless", "bomb", "flood"}) {
+    for (const char* manner :
+         {"refusing", "failing", "redirecting", "cut", "cut plain", "endless", "bomb", "flood", "packed bomb"}) {
         StartServer(manner);
         EXPECT_THROW(YPerformPresetExchange("Test", {}), YException) << manner;
         EXPECT_THAT(Listed(), ElementsAre("Mine", "My Preset 2")) << manner;

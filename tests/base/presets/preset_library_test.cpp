@@ -10,6 +10,7 @@
 #include "base/platform/folder_lock.h"
 #include "base/presets/preset_folder.h"
 #include "base/streams/command.h"
+#include "base/streams/documents.h"
 
 using testing::ElementsAre;
 using Library = PresetFolder;
@@ -164,6 +165,87 @@ TEST_F(Library, WhatCannotBeOpenedIsNotChanged) {
 
     YPresetLibrary outside("../Test");
     EXPECT_THROW(Add(outside, "new"), YException);
+}
+
+TEST_F(Library, ALinkToAnAbsentDriveIsNotReplaced) {
+    std::filesystem::create_directory(home.path / "drive");
+    for (const std::filesystem::path& folder : {home.path / "drive", home.path / "absent"}) {
+        std::filesystem::remove(File());
+        std::filesystem::create_symlink(folder / "presets.xml", File());
+        EXPECT_EQ(library.Read()->condition, YPresetLibrary::Condition::Unreadable);
+        EXPECT_THROW(Add(library, "new"), YException);
+        EXPECT_THROW(YXMLItem("root").SaveToFile(library.GetPresetsFileName(), true), YException);
+        EXPECT_TRUE(std::filesystem::is_symlink(File()));
+    }
+}
+
+namespace {
+
+// The characters of a private plane that end in these bytes.
+std::string Hidden(std::string_view text) {
+    std::string characters;
+    for (const char byte : text) {
+        characters += {'\xF4', '\x8F', static_cast<char>(0xB8 | byte >> 6), static_cast<char>(0x80 | (byte & 0x3F))};
+    }
+    return characters;
+}
+
+}  // namespace
+
+TEST_F(Library, ANameThatHidesMarkUpStaysAName) {
+    Store(R"(<p><Directory Name="empty"/>)" + Repeated(50, R"(<preset name="mine"/>)") + "</p>");
+    home.Store("foreign", R"(<p><preset name=")" + Hidden(R"("/></Directory></Testpresets>)") + R"("/></p>)");
+    library.Change([&](YXMLItem& root) {
+        YXMLItem imported;
+        YLoadPresetDirectory(YFromSystemPath((home.path / "foreign").native()), imported, [] {});
+        YFoldersIn(root)[0]->CopyFrom(imported);
+    });
+    Add(library, "next");
+    EXPECT_EQ(Listed().size(), 52u);
+}
+
+TEST_F(Library, RefusesForeignPresetsThatWouldStopTheEditor) {
+    Store(R"(<p><preset name="mine"/></p>)");
+    YXMLItem bomb("preset");
+    const std::string text(20 << 20, ' ');
+    YMemoryStream spaces(text);
+    bomb.SetBinaryValue(spaces, true);
+    const std::string foreign[] = {
+        R"(<preset name=")" + std::string(2'000, 'x') + R"("/>)",
+        R"(<Directory Name=")" + std::string(2'000, 'x') + R"("/>)",
+        R"(<preset name="a" info=")" + std::string(100'000, 'x') + R"("/>)",
+        R"(<preset name="a">)" + Repeated(30'000, "<Item/>") + "</preset>",
+        R"(<preset name="a" compressed="1">)" + bomb.GetText().Narrow() + "</preset>",
+        Repeated(30'000, R"(<preset name="a"/>)"),
+        Repeated(999, R"(<Directory Name="a">)") + Repeated(999, "</Directory>"),
+    };
+    for (const std::string& presets : foreign) {
+        const std::string before = Stored();
+        home.Store("foreign", "<p>" + presets + "</p>");
+        const auto import = [&](YXMLItem& root) {
+            YXMLItem imported;
+            YLoadPresetDirectory(YFromSystemPath((home.path / "foreign").native()), imported, [] {});
+            root.AddSubItem("Directory")->CopyFrom(imported);
+        };
+        EXPECT_THROW(library.Change(import), YException) << presets.substr(0, 50);
+        EXPECT_TRUE(Stored() == before);
+    }
+}
+
+TEST_F(Library, WhatLeavesTheMachineTellsNoEarlierOrOtherNames) {
+    Store(R"(<p><preset name="ClientB" info="for B" CurrentPresetID="Secret" Gain="1">
+             <Areas CurrentPresetID="Secret" CurrentPresetName="Secret" Row="2"/></preset>
+             <preset Color="1" CurrentPresetName="Secret"/></p>)");
+    library.Change([](YXMLItem&) {});
+    library.Change([](YXMLItem& root) { YGetPresetByIndex(root, 0).SetAttribute("name", "Warm"); });
+    library.Change([](YXMLItem& root) { YGetPresetByIndex(root, 0).SetAttribute("info", ""); });
+
+    YXMLItem shared, settings;
+    shared.Assign(library.Read()->root);
+    YRemoveHistory(shared, [] {});
+    YDecompressPreset(YGetPresetByIndex(shared, 0), settings);
+    EXPECT_EQ(Brief(settings), R"(<preset Gain="1" info="" name="Warm"><Areas Row="2"/></preset>)");
+    EXPECT_EQ(Brief(YGetPresetByIndex(shared, 1)), R"(<preset Color="1"/>)");
 }
 
 TEST_F(Library, BeginsWithTheInstalledPresetsWhichNeverComeBack) {

@@ -3,6 +3,8 @@
 #include <map>
 
 #include "base/presets/preset_folder.h"
+#include "base/streams/memory_stream.h"
+#include "support/processor_time.h"
 
 using testing::ElementsAre;
 
@@ -40,6 +42,20 @@ TEST_F(Manager, StepsThroughEqualAndOddNamesAndPassesOverWhatCannotBeLoaded) {
     EXPECT_FALSE(manager.LoadPresetByIndex(2));
     EXPECT_FALSE(manager.LoadPresetByIndex(4));
     EXPECT_EQ(manager.CurrentPreset().name.Narrow(), "A");
+}
+
+// A few kilobytes each, which would take a second to read.
+TEST_F(Manager, PassesQuicklyOverPresetsThatAreHugeWhenUnpacked) {
+    YXMLItem bomb("preset");
+    const std::string text = "<p>" + std::string(30 << 20, ' ') + "</p>";
+    YMemoryStream document(text);
+    bomb.SetBinaryValue(document, true);
+    const std::string element = R"(<preset name="x" compressed="1">)" + bomb.GetText().Narrow() + "</preset>";
+    std::string presets;
+    for (int i = 0; i < 30; ++i) presets += element;
+    Store("<p>" + presets + R"(<preset name="a" N="1"/></p>)");
+    library.Read();
+    EXPECT_LT(ProcessorSeconds([&] { EXPECT_THAT(Steps(1, 1), ElementsAre(1)); }), 1 * kSanitizerSlowdown);
 }
 
 TEST_F(Manager, WithoutACurrentPresetPreviousLoadsTheLastButOne) {

@@ -32,3 +32,9 @@ inline std::unique_ptr<YXMLItem> Loaded(std::string_view bytes) {
     Load(*item, bytes);
     return item;
 }
+
+inline std::string Repeated(int count, std::string_view piece) {
+    std::string text;
+    while (count-- > 0) text += piece;
+    return text;
+}

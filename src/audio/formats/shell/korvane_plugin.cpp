@@ -129,7 +129,8 @@ void YKorvaneAudioEffectPlugin::Store(const YStoreContext& context) {
             item.GetOrAddSubItem(name)->MergeAttributes(slots_[i]);
         } else {
             slots_[i].Clear();
-            if (const YXMLItem* slot = item.FindSubItem(name)) slots_[i].MergeAttributes(*slot);
+            const YXMLItem* slot = item.FindSubItem(name);
+            if (slot && slot->Measure().FitsInto(kYLargestPreset)) slots_[i].MergeAttributes(*slot);
         }
     }
     YAudioEffectPluginToAudioPluginAdapter::Store(context);

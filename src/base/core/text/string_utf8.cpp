@@ -4,25 +4,21 @@
 
 namespace {
 
-// These code points of the last private plane stand for single bytes that are no characters.
-constexpr char32_t kRawBytes = 0x10FE00;
+constexpr char32_t kReplacement = 0xFFFD;
 
-char* PutCode(char32_t code, char* out) {
-    if (code <= kRawBytes || code > kRawBytes + 0xFF) return YPutUTF8(code, out);
-    *out = static_cast<char>(code - kRawBytes);
-    return out + 1;
-}
+bool IsHighSurrogate(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
+bool IsLowSurrogate(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
 
-// A surrogate without its other half is dropped, and a high one takes the unit behind it along.
+// Every character becomes its own bytes and nothing else: what was escaped before stays escaped.
 char* PutText(const char16_t* unit, const char16_t* end, char* out) {
     while (unit != end) {
-        const char32_t code = *unit++;
-        if (code < 0xD800 || code > 0xDFFF) {
-            out = YPutUTF8(code, out);
-        } else if (code < 0xDC00 && unit != end) {
-            const char32_t low = *unit++;
-            if (low >= 0xDC00 && low <= 0xDFFF) out = PutCode(0x10000 + ((code - 0xD800) << 10) + (low - 0xDC00), out);
+        char32_t code = *unit++;
+        if (IsHighSurrogate(code) && unit != end && IsLowSurrogate(*unit)) {
+            code = 0x10000 + ((code - 0xD800) << 10) + (*unit++ - 0xDC00);
+        } else if (IsHighSurrogate(code) || IsLowSurrogate(code)) {
+            code = kReplacement;
         }
+        out = YPutUTF8(code, out);
     }
     return out;
 }

@@ -105,7 +105,15 @@ public:
     bool ReadLine(LineSource& source, YString& line) const override {
         return ReadLineWith<true>([](uint8_t byte) -> char16_t { return static_cast<int8_t>(byte); }, source, line);
     }
-    void WriteText(LineWriter& writer, const YString& text) const override { writer.Write(text.Narrow()); }
+    // The low byte of every character, unless that would be another character's.
+    void WriteText(LineWriter& writer, const YString& text) const override {
+        std::string bytes = text.Narrow();
+        for (size_t i = 0; i < bytes.size(); ++i) {
+            const bool is_ascii = static_cast<uint8_t>(bytes[i]) < 0x80;
+            if (is_ascii && text[static_cast<int32_t>(i)] >= 0x80) bytes[i] = '?';
+        }
+        writer.Write(bytes);
+    }
 };
 
 class UTF8Codec final : public Codec {

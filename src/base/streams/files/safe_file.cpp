@@ -27,12 +27,19 @@ void SweepUnfinished(const fs::path& target) {
     }
 }
 
+[[noreturn]] void ThrowNotReplaced(const YString& name) {
+    throw YException(YFormat(YTranslate("Could not replace file \"{0}\"."), name), YErrorCategory::StreamOpen);
+}
+
 }  // namespace
 
 void YSaveFile(const YString& name, const std::function<void(YStream&)>& write) {
     std::error_code failure;
     fs::path target = fs::canonical(YToSystemPath(name), failure);  // a link stays; what it leads to is replaced
-    if (failure) target = YToSystemPath(name);
+    if (failure) {
+        target = YToSystemPath(name);
+        if (fs::is_symlink(target, failure)) ThrowNotReplaced(name);  // its file may be on a drive that is absent
+    }
     SweepUnfinished(target);
     const std::string suffix = std::string(kUnfinished) + std::to_string(std::random_device()());
     const fs::path finished = target.native() + suffix;
@@ -47,9 +54,7 @@ void YSaveFile(const YString& name, const std::function<void(YStream&)>& write) 
         stream.Sync();
         stream.Close();
         fs::rename(finished, target, failure);
-        if (failure) {
-            throw YException(YFormat(YTranslate("Could not replace file \"{0}\"."), name), YErrorCategory::StreamOpen);
-        }
+        if (failure) ThrowNotReplaced(name);
     } catch (...) {
         fs::remove(finished, failure);
         throw;

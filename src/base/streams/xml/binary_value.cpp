@@ -61,6 +61,7 @@ int32_t YXMLItem::GetBinaryData(void* data, int32_t size, bool compressed, Missi
 void YXMLItem::SetBinaryDocument(const YXMLItem& document) {
     YMemoryStream stream;
     document.SaveToStream(stream, false);
+    if (stream.GetSize() > kLargestUnpacked) throw YException(YTranslate("The document is too large to be stored."));
     SetBinaryValue(stream, true);
 }
 

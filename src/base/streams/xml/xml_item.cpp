@@ -1,5 +1,7 @@
 #include "base/streams/xml/xml_item.h"
 
+#include <algorithm>
+
 #include "base/core/text/case_folding.h"
 #include "base/core/text/format.h"
 
@@ -142,6 +144,20 @@ int32_t YXMLItem::Depth() const {
     int32_t depth = 0;
     for (const YXMLItem* item = parent_; item; item = item->parent_) ++depth;
     return depth;
+}
+
+YXMLSize YXMLItem::Measure() const {
+    YXMLSize size{.elements = 1, .attributes = attributes_.Count(), .characters = name_.Length() + text_.Length()};
+    for (const auto& [name, value] : attributes_) size.characters += name.Length() + value.Length();
+    for (const auto& item : subitems_) {
+        const YXMLSize inner = item->Measure();
+        size.levels = std::max(size.levels, inner.levels);
+        size.elements += inner.elements;
+        size.attributes += inner.attributes;
+        size.characters += inner.characters;
+    }
+    ++size.levels;
+    return size;
 }
 
 void YXMLItem::Assign(const YXMLItem& source) {

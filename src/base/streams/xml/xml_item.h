@@ -12,6 +12,26 @@ struct YAttribute {
     YString value;
 };
 
+// How large a tree is, or may be.
+struct YXMLSize {
+    int64_t levels = 0;
+    int64_t elements = 0;
+    int64_t attributes = 0;
+    int64_t characters = 0;  // of all names, values and texts
+
+    bool FitsInto(const YXMLSize& limit) const {
+        return levels <= limit.levels && elements <= limit.elements && attributes <= limit.attributes &&
+               characters <= limit.characters;
+    }
+    // Of the document, with references in place of characters, and mark-up and tabs around them.
+    int64_t MostBytes() const { return 12 * characters; }
+};
+
+// What is read, and therefore what is written. Our own documents stay far below: copying and destroying a tree recurse,
+// and zlib packs a million empty elements, which take 200 MB in memory, into a few kilobytes.
+inline constexpr YXMLSize kYLargestDocument{
+    .levels = 1000, .elements = 1'000'000, .attributes = 2'000'000, .characters = 1 << 29};
+
 // One element of a document, and with its subitems the whole document: settings, presets, the state that a host keeps.
 //
 //   YXMLItem settings("settings");
@@ -75,6 +95,7 @@ public:
     YXMLItem* Next() const;
     YXMLItem* Previous() const;
     int32_t Depth() const;  // 0 for a root
+    YXMLSize Measure() const;
 
     // Copies. None touches the item's place or its attached object.
     void Assign(const YXMLItem& source);           // becomes a deep copy, name included
@@ -88,13 +109,15 @@ public:
     // Documents. The encoding is written into the declaration. Loading returns true when a root element was read; when
     // it returns false (no mark-up at all) or throws, the item is what it was before. What ends early, but not inside a
     // tag, is loaded as far as it goes. A file is written aside and replaces the old one when it is complete.
+    // Whatever is written can be read again, as the same tree: saving throws for one that is too large or has a name
+    // that is no single word.
     void SaveToStream(YStream& stream, bool compact, const YString& encoding = "utf-8") const;
     void SaveToFile(const YString& path, bool compact, const YString& encoding = "utf-8") const;
     bool LoadFromStream(YStream& stream);
     bool LoadFromFile(const YString& path);
     // For a document that must not be taken for whole when it isn't: true only when its root is closed. The item gets
     // what could be read, and stays as it is when that is nothing. Throws nothing.
-    bool Salvage(YStream& stream);
+    bool Salvage(YStream& stream, const YXMLSize& limit = kYLargestDocument);
     // A zlib stream around the compact form: the state that hosts keep. Loading takes plain documents as well.
     void SaveToStreamCompressed(YStream& stream, const YString& encoding = "utf-8") const;
     void SaveToFileCompressed(const YString& path, const YString& encoding = "utf-8") const;
@@ -132,8 +155,8 @@ private:
     YAttachedObject attached_;
 };
 
-// A packed or plain document from outside. False when it is cut or damaged anywhere.
-bool YLoadWholeDocument(YStream& stream, YXMLItem& document);
+// A packed or plain document from outside. False when it is cut or damaged anywhere, or too large.
+bool YLoadWholeDocument(YStream& stream, YXMLItem& document, const YXMLSize& limit = kYLargestDocument);
 
 // The subitems of one name, in order:
 //   YXMLItemIterator bands(settings, "Band");

@@ -64,8 +64,10 @@ class YMLReader {
 public:
     explicit YMLReader(const YString& text) : line_(text) { BeginLine(); }
     explicit YMLReader(YStream& stream) : source_(stream) {
-        SetEncoding("utf-8");
-        codec_->ReadHeader(stream);
+        const std::string_view utf16_mark = "\xFF\xFE";
+        const bool is_utf16 = source_->Waiting().starts_with(utf16_mark);
+        if (is_utf16) source_->Take(utf16_mark.size());
+        SetEncoding(is_utf16 ? YString("utf-16") : "utf-8");
     }
 
     bool HasSource() const { return source_.has_value(); }
@@ -201,6 +203,17 @@ TagEnd ReadAttributes(YMLReader& reader, SharedTexts& texts, YList<YAttribute>& 
 }
 
 }  // namespace
+
+bool YMLParser::IsName(const YString& text) {
+    if (text.IsEmpty() || text[0] == u'?') return false;
+    char16_t bits = 0;
+    for (int32_t i = 0; i < text.Length(); ++i) {
+        if (ClassOf(text[i]) != Class::Word) return false;
+        bits |= text[i];
+    }
+    const bool is_ascii = bits < 0x80;
+    return is_ascii || YString::FromUTF8(text.UTF8()) == text;
+}
 
 void YMLParser::ThrowInvalidContents(const YString& reason) {
     throw YException(YTranslate("Invalid file contents. ") + YTranslate(reason), YErrorCategory::StreamData);

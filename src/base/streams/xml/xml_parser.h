@@ -20,6 +20,9 @@ public:
     virtual bool OnElement(const YString& name, YList<YAttribute>& attributes, bool closing) = 0;
     virtual bool OnText(const YString& text) = 0;
 
+    // One word that is the same again after writing and reading. A question mark in front has a meaning of its own.
+    static bool IsName(const YString& text);
+
     [[noreturn]] static void ThrowInvalidContents(const YString& reason);
 
 private:

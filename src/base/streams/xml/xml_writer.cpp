@@ -1,10 +1,12 @@
 #include <algorithm>
 
+#include "base/core/text/format.h"
 #include "base/streams/codecs/encoding.h"
+#include "base/streams/codecs/unpack.h"
 #include "base/streams/codecs/zlib_stream.h"
 #include "base/streams/files/safe_file.h"
 #include "base/streams/xml/xml_entities.h"
-#include "base/streams/xml/xml_item.h"
+#include "base/streams/xml/xml_parser.h"
 
 namespace {
 
@@ -80,9 +82,11 @@ private:
     // The start tag without its end. False when there is nothing to stand between a start and an end tag.
     bool BeginItem(const YXMLItem& item) {
         if (item.GetName().IsEmpty()) throw YException(YTranslate("XML entity cannot have empty name."));
+        RequireName(item.GetName());
         Add("<");
         Add(item.GetName());
         for (const auto& [name, value] : item.Attributes()) {
+            RequireName(name);
             char16_t* out = Room(name.Length() + EscapedRoom(value) + 4);
             *out++ = u' ';
             out = Put(name, out);
@@ -93,6 +97,13 @@ private:
             Use(out);
         }
         return !item.SubItems().IsEmpty() || !item.GetText().IsEmpty();
+    }
+
+    void RequireName(const YString& name) const {
+        const bool has_all_characters = is_utf8_ || codec_.Decode(codec_.Encode(name)) == name;
+        if (!YMLParser::IsName(name) || !has_all_characters) {
+            throw YException(YFormat(YTranslate("\"{0}\" can't be the name of an XML entity."), name));
+        }
     }
 
     void EndItem(const YXMLItem& item) {
@@ -121,14 +132,18 @@ private:
     }
 
     const YEncoding::Codec& codec_;
+    const bool is_utf8_ = codec_.GetName() == "utf8";
     YEncoding::LineWriter output_;
     std::vector<char16_t> block_;  // not yet encoded
     size_t used_ = 0;
 };
 
+[[noreturn]] void ThrowTooLarge() { throw YException(YTranslate("The document is too large to be stored.")); }
+
 }  // namespace
 
 void YXMLItem::SaveToStream(YStream& stream, bool compact, const YString& encoding) const {
+    if (!Measure().FitsInto(kYLargestDocument)) ThrowTooLarge();
     XMLWriter writer(stream, encoding);
     if (compact)
         writer.WriteCompact(*this, 0);
@@ -140,6 +155,7 @@ void YXMLItem::SaveToStream(YStream& stream, bool compact, const YString& encodi
 void YXMLItem::SaveToStreamCompressed(YStream& stream, const YString& encoding) const {
     YZLibStream compressed(&stream, true);
     SaveToStream(compressed, true, encoding);
+    if (compressed.GetPosition() > kLargestUnpacked) ThrowTooLarge();
     compressed.Finish();
 }
 

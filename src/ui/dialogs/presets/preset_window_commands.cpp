@@ -2,6 +2,7 @@
 
 #include "base/core/random.h"
 #include "base/core/text/format.h"
+#include "ui/controls/prompts/background_work.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/run_command.h"
@@ -89,17 +90,30 @@ std::optional<YString> YPresetWindow::AskDirectoryFile(bool save, const YString&
 }
 
 void YPresetWindow::ExportDirectory() {
-    if (const auto path = AskDirectoryFile(true, YTranslate("Export preset directory"))) {
-        tree_->SelectedFolder().SaveToFile(*path, false);
-    }
+    const auto path = AskDirectoryFile(true, YTranslate("Export preset directory"));
+    if (!path) return;
+    const YXMLItem& folder = tree_->SelectedFolder();
+    const YString task = YTranslate("Saving the file...");
+    YRunInBackground(task, *this, [&](const YReportProgress& report) {
+        YXMLItem exported;
+        exported.Assign(folder);
+        YRemoveHistory(exported, [&] { report(task, 0); });
+        report(task, 1);
+        exported.SaveToFile(*path, false);
+    });
 }
 
 void YPresetWindow::ImportDirectory() {
     const auto path = AskDirectoryFile(false, YTranslate("Import preset directory"));
     if (!path) return;
     YXMLItem imported;
-    YLoadPresetDirectory(*path, imported);
-    if (!Confirm(YTranslate("This function will replace remove all presets in selected directory and replace them with "
+    const YWeak alive(this);
+    const YString task = YTranslate("Loading the file...");
+    YRunInBackground(task, *this, [&](const YReportProgress& report) {
+        YLoadPresetDirectory(*path, imported, [&] { report(task, 0); });
+    });
+    if (!alive ||
+        !Confirm(YTranslate("This function will replace remove all presets in selected directory and replace them with "
                             "presets loaded from the file. Are you sure you want to continue?"))) {
         return;
     }

@@ -37,8 +37,8 @@ TEST(BufferTest, CarriesTextsThereAndBack) {
 TEST(UTF8Test, AgreesWithTheCLibraryOnEveryCharacter) {
     std::u16string units;
     for (char32_t code = 1; code < 0x110000; ++code) {
-        const bool has_own_rule = code == 0xFEFF || (code > 0x10FE00 && code < 0x10FF00);
-        if ((code >= 0xD800 && code < 0xE000) || has_own_rule) continue;
+        const bool is_byte_order_mark = code == 0xFEFF;
+        if ((code >= 0xD800 && code < 0xE000) || is_byte_order_mark) continue;
         if (code > 0xFFFF) units += static_cast<char16_t>(0xD7C0 + (code >> 10));
         units += static_cast<char16_t>(code > 0xFFFF ? 0xDC00 + (code & 0x3FF) : code);
     }
@@ -77,10 +77,11 @@ TEST(UTF8Test, BrokenTextsNeverFail) {
         std::u16string units;
         std::string bytes;
     } encoded[] = {{{0xD83D, 0xDE00, u'x'}, "\xF0\x9F\x98\x80x"},
-                   {{0xDE00}, ""},
-                   {{0xD83D, u'x'}, ""},
-                   {{0xD83D}, ""},
-                   {{0xDBFF, 0xDE41}, "A"}};
+                   {{0xDE00}, "\xEF\xBF\xBD"},
+                   {{0xD83D, u'x'}, "\xEF\xBF\xBDx"},
+                   {{0xD83D}, "\xEF\xBF\xBD"},
+                   {{0xD83D, 0xD83D, 0xDE00}, "\xEF\xBF\xBD\xF0\x9F\x98\x80"},
+                   {{0xDBFF, 0xDE22}, "\xF4\x8F\xB8\xA2"}};
     for (const auto& [units, bytes] : encoded) EXPECT_EQ(YString(units).UTF8(), bytes);
 
     EXPECT_EQ(YString(u"\u20AC").ToUTF8(true).Bytes(), "\xE2\x82\xAC\0"s);

@@ -37,10 +37,14 @@ class Exchange(http.server.BaseHTTPRequestHandler):
             "cut plain": lambda: PUBLISHED[:-10].hex().encode(),
             "bomb": lambda: digits(PUBLISHED[:-10] + b" " * 40_000_000 + PUBLISHED[-10:]),
             "flood": lambda: digits(b"<presets>" + b'<preset name="a"/>' * 100_000 + b"</presets>"),
+            "packed bomb": lambda: digits(b'<presets><preset name="a" compressed="1">%s</preset></presets>'
+                                          % digits(b"<preset>" + b" " * 30_000_000 + b"</preset>")),
         }.get(MANNER, lambda: digits(PUBLISHED))()
 
     def take(self, data):
         offer = ElementTree.fromstring(zlib.decompress(bytes.fromhex(data)))
+        for preset in offer.iter("preset"):
+            assert b"Secret" not in zlib.decompress(bytes.fromhex(preset.text))
         print(*(preset.get("name") for preset in offer.iter("preset")), flush=True)
         return b"No room" if MANNER == "refusing" else b" ok\r\nThank you"
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "base/streams/codecs/zlib_stream.h"
 #include "base/streams/command.h"
 #include "base/streams/documents.h"
@@ -76,7 +78,7 @@ TEST(XMLDocument, ReadsWhatPeopleWrite) {
         {"<a x='1'/>", R"(<a x="&apos;1&apos;"/>)"},
         {"<a x = \"1\"\n y\n=\n2 />", R"(<a x="1" y="2"/>)"},
         {"<a x=\"ab\ncd\"/>", R"(<a x="abcd"/>)"},
-        {"<a x=\"a  b\" X=\"c\" b=1 x=3/>", R"(<a b="1" x="3" X="c" x="a  b"/>)"},
+        {"<a x=\"a  b\" X=\"c\" b=1 x=3/>", R"(<a b="1" x="3"/>)"},
         {"<a>  one\n\t two  </a>", "<a>one two</a>"},
         {"<a>x<b/>y</a>", "<a>x y<b/></a>"},
         {"<a>&lt;&#10;&AMP;&amp;lt;&other;&amp</a>", "<a>&lt;&#10;&amp;&amp;lt;&amp;other;&amp;</a>"},
@@ -111,6 +113,7 @@ TEST(XMLDocument, ExplainsWhatItCannotRead) {
         {"text", "Text outside of any element."},
         {std::string(kDeclaration), "The XML does not contain any elements."},
         {"<?xml encoding=\"klingon\"?><a/>", "No codec found for encoding klingon."},
+        {"<a ?x=1/>", invalid + "An element or attribute has an invalid name."},
     };
     for (const auto& [document, message] : cases) {
         const auto item = Loaded("<before x=\"1\"/>");
@@ -175,6 +178,7 @@ TEST(XMLDocument, RefusesSmallFilesThatWouldFillTheMemory) {
     } cases[] = {
         {std::string(1 << 20, ' '), 64, "Source compressed stream is too large."},
         {"<a/>", 2'000'000, "Invalid file contents. There are too many elements."},
+        {"<a b=c d=e f=g/>", 1'000'000, "Invalid file contents. There are too many attributes."},
     };
     for (const auto& [piece, count, failure] : cases) {
         YMemoryStream stream;
@@ -185,6 +189,86 @@ TEST(XMLDocument, RefusesSmallFilesThatWouldFillTheMemory) {
         stream.Seek(0);
         YXMLItem item;
         EXPECT_EQ(FailureOf([&] { item.LoadFromStreamCompressed(stream); }), failure);
+    }
+}
+
+// Names, order and nesting, without the texts.
+std::string Structure(const YXMLItem& item) {
+    std::string structure = item.GetName().UTF8();
+    for (const YAttribute& attribute : item.Attributes()) structure += " " + attribute.name.UTF8();
+    for (const auto& subitem : item.SubItems()) structure += "<" + Structure(*subitem);
+    return structure + ">";
+}
+
+// What would be mark-up if its bytes, or parts of its characters, were taken for characters.
+std::u16string HostileText(std::mt19937& random) {
+    static constexpr char16_t kUnits[] = {u'"',   u'<',   u'>',   u'&',   u'/',   u'=',   u'!',   u'?',   u' ',
+                                          u'\'',  u'a',   u';',   0,      1,      u'\n',  u'\r',  0x122,  0x23C,
+                                          0xFF22, 0xD800, 0xD83D, 0xDBFF, 0xDE22, 0xDE3C, 0xFEFF, 0xFFFD, 0x20AC};
+    std::u16string text(random() % 6, u'\0');
+    for (char16_t& unit : text) {
+        unit = random() % 4 == 0 ? static_cast<char16_t>(random()) : kUnits[random() % std::size(kUnits)];
+    }
+    return text;
+}
+
+void Grow(YXMLItem& item, std::mt19937& random, int levels) {
+    const auto make_name = [&] {
+        return random() % 100 == 0 ? YString(HostileText(random)) : "n" + YString::FromUInt(random() % 9);
+    };
+    item.SetText(YString(HostileText(random)));
+    for (auto count = random() % 4; count > 0; --count) item.SetAttribute(make_name(), YString(HostileText(random)));
+    for (auto count = random() % 4; count > 0 && levels > 0; --count)
+        Grow(*item.AddSubItem(make_name()), random, levels - 1);
+}
+
+TEST(XMLDocument, WhatIsWrittenHasTheSameStructureWhenItIsReadAgain) {
+    std::mt19937 random;
+    const YString encodings[] = {"utf-8", "utf-16", "", "windows-1250", "iso-8859-7"};
+    for (const YString& encoding : encodings) {
+        int written = 0;
+        for (int i = 0; i < 2000; ++i) {
+            YXMLItem item("root");
+            Grow(item, random, 3);
+            YMemoryStream stream;
+            if (!FailureOf([&] { item.SaveToStream(stream, i % 2 == 0, encoding); }).empty()) continue;
+            stream.Seek(0);
+            YXMLItem loaded;
+            ASSERT_EQ(FailureOf([&] { loaded.LoadFromStream(stream); }), "") << stream.Bytes();
+            ASSERT_EQ(Structure(loaded), Structure(item)) << encoding.UTF8() << "\n" << stream.Bytes();
+            ++written;
+        }
+        EXPECT_GT(written, 500) << encoding.UTF8();
+    }
+}
+
+TEST(XMLDocument, RefusesToWriteWhatItWouldNotRead) {
+    const TemporaryFolder folder;
+    const YString path = Text((folder.path / "settings").native());
+    Loaded("<old/>")->SaveToFile(path, true);
+
+    const auto make_deep = [](int levels) {
+        auto root = std::make_unique<YXMLItem>(YString("a"));
+        for (YXMLItem* item = root.get(); --levels > 0;) item = item->AddSubItem("a");
+        return root;
+    };
+    const auto make_wide = [](int elements) {
+        auto root = std::make_unique<YXMLItem>(YString("a"));
+        while (--elements > 0) root->AddSubItem("a");
+        return root;
+    };
+    YXMLItem long_text("a");
+    long_text.SetText(Text(std::string(33 << 20, 'x')));
+    EXPECT_NE(FailureOf([&] { make_deep(1001)->SaveToFile(path, true); }), "");
+    EXPECT_NE(FailureOf([&] { make_wide(1'000'001)->SaveToFile(path, true); }), "");
+    EXPECT_NE(FailureOf([&] { long_text.SaveToFileCompressed(path); }), "");
+    YXMLItem file;
+    file.LoadFromFile(path);
+    EXPECT_TRUE(file.GetName() == "old");
+
+    for (const auto& largest : {make_deep(1000), make_wide(1'000'000)}) {
+        largest->SaveToFile(path, true);
+        EXPECT_TRUE(file.LoadFromFile(path));
     }
 }
 
