@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int kRate = 44100;
-constexpr int kSoftSaturation = 2, kFirstOfBands = 10;
+constexpr int kDryWet = 0, kSoftSaturation = 2, kFirstOfBands = 10;
 enum Kind { Enable, Frequency, Gain, Q, Type, Harmonics };
 constexpr double kPeak = 0, kLowShelf = 1 / 8.0, kLowPass = 3 / 8.0, kHighPass = 4 / 8.0;
 
@@ -63,15 +63,15 @@ protected:
         Set(band, Enable, 1);
     }
 
-    // A steady tone, and 0.3 s in its middle over which `automate` gets from 0 to 1, in blocks of 32 samples.
-    double ClickDbOf(const std::function<void(double)>& automate) {
-        constexpr int kBlock = 32, kSettled = 60000, kStart = kSettled + 4000, kLength = 13000;
+    // A steady tone, and 0.3 s in its middle over which `automate` gets from 0 to 1.
+    double ClickDbOf(const std::function<void(double)>& automate, int block_size = 32) {
+        constexpr int kSettled = 60000, kStart = kSettled + 4000, kLength = 13000;
         const std::vector<float> tone = Tone(220, 2.8)[0];
         std::vector<float> heard;
-        for (int at = 0; at + kBlock <= std::ssize(tone); at += kBlock) {
-            if (at == 0 || (at >= kStart && at < kStart + kLength + kBlock))
+        for (int at = 0; at + block_size <= std::ssize(tone); at += block_size) {
+            if (at == 0 || (at >= kStart && at < kStart + kLength + block_size))
                 automate(std::clamp((at - kStart) / double{kLength}, 0.0, 1.0));
-            const Audio block = plugin->Render(Mono({&tone[at], &tone[at] + kBlock}));
+            const Audio block = plugin->Render(Mono({&tone[at], &tone[at] + block_size}));
             if (at >= kSettled) heard.insert(heard.end(), block[0].begin(), block[0].end());
         }
         return ClickDb(heard);
@@ -113,6 +113,19 @@ TEST_P(WhileItPlays, ABandIsSwitchedWithoutAClick) {
     EXPECT_LT(ClickDbOf([&](double part) { Set(6, Enable, part < 0.3 || part > 0.7); }), -60) << "off and on";
     EXPECT_LT(ClickDbOf([&](double part) { Set(6, Type, part); }), -60) << "through all types";
     EXPECT_LT(ClickDbOf([&](double part) { Set(6, Type, std::fmod(40 * part, 1.0)); }), -60) << "faster than it fades";
+}
+
+TEST_P(WhileItPlays, DryWetJumpsAndSweepsWithoutAClick) {
+    SetBand(6, kPeak, 220);
+    Set(6, Gain, 0.75);
+    for (const int block : {64, 512}) {
+        for (const double end : {0.5, 0.01, 0.0}) {
+            const auto jump = [&](double part) { plugin->SetParameter(kDryWet, part > 0.3 && part < 0.7 ? end : 1); };
+            EXPECT_LT(ClickDbOf(jump, block), -60) << "between 100 % and " << 100 * end << ", block " << block;
+        }
+        const auto sweep = [&](double part) { plugin->SetParameter(kDryWet, 1 - part); };
+        EXPECT_LT(ClickDbOf(sweep, block), -60) << "sweep, block " << block;
+    }
 }
 
 TEST_P(WhileItPlays, ASwitchSoundsTheSameInBlocksOfAnySize) {

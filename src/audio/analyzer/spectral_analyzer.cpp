@@ -7,6 +7,12 @@
 #include "base/primitives/math/vector_math.h"
 #include "base/primitives/vector/vector.h"
 
+namespace {
+
+constexpr float kLargestSample = 1e12f;  // the squares of its spectrum are still floats
+
+}  // namespace
+
 void YSpectralAnalyzer::AddExternalState(AnalysisState& state, std::optional<ProcessorKind> kind) {
     external_.push_back({&state, kind});
 }
@@ -142,7 +148,9 @@ void YSpectralAnalyzer::FeedState(AnalysisState& state, const float* samples, in
     const YLockGuard lock(state.lock_);
     if (state.current_.bands.empty()) return;
     if (work_->format.decimation > 1) {
-        work_->format.decimation_filter.Process(state.current_.decimation_filter, samples, filtered_.data(), count);
+        YVectorDropBroken(filtered_.data(), samples, count, kLargestSample, 0);
+        work_->format.decimation_filter.Process(state.current_.decimation_filter, filtered_.data(), filtered_.data(),
+                                                count);
         count /= work_->format.decimation;
         YGatherStrided(filtered_.data(), filtered_.data(), count, work_->format.decimation);
         samples = filtered_.data();
@@ -151,7 +159,7 @@ void YSpectralAnalyzer::FeedState(AnalysisState& state, const float* samples, in
     const auto size = static_cast<int32_t>(band.samples.size());
     while (count > 0) {
         const int32_t run = std::min(count, size - band.fill);
-        std::copy_n(samples, run, band.samples.data() + band.fill);
+        YVectorDropBroken(band.samples.data() + band.fill, samples, run, kLargestSample, 0);
         samples += run;
         count -= run;
         band.fill += run;

@@ -4,6 +4,8 @@
 #include <array>
 #include <utility>
 
+#include "base/dsp/share_fade.h"
+
 using Change = YSectionRunner::Change;
 
 void YSectionFader::Prepare(int32_t channels, int32_t capacity) {
@@ -73,7 +75,7 @@ void YSectionFader::MixLeaving(float* const* destinations, int32_t count) {
         float* samples = destinations[c];
         for (int32_t i = 0; i < count; ++i) {
             const float left = static_cast<float>(std::min(remaining_ - i, length_)) * step;
-            samples[i] += left * left * (3 - 2 * left) * (old[i] - samples[i]);  // without a corner at either end
+            samples[i] += YSmoothStep(left) * (old[i] - samples[i]);
         }
     }
     remaining_ -= count;

@@ -10,12 +10,13 @@
 class YSectionFader {
 public:
     static constexpr int32_t kMaxChannels = 8;
+    static constexpr int32_t kSwitchFade = 512;  // samples
 
     void Prepare(int32_t channels, int32_t capacity);
     void Reset();  // silence
 
-    // For a set that may change with every block. New coefficients count at once, since they glide anyway; sections
-    // that come, go or change their type fade, one such change after the other. `destinations` may be `sources`.
+    // For a set that may change with every block. New coefficients count at once, since they glide anyway. Sections that
+    // come, go or change their type fade, and so does a new variant, one change after the other. In place if asked.
     void Follow(const YSectionSet& set, const float* const* sources, float* const* destinations, int32_t count);
 
     // For a set that is looked at rarely, after the last fade has ended. The new design settles unheard for `wait`
@@ -24,8 +25,7 @@ public:
     void Process(const float* const* sources, float* const* destinations, int32_t count);
 
 private:
-    static constexpr int32_t kSwitchFade = 512;  // samples
-    static constexpr int32_t kChunk = 256;       // samples that the old design runs at a time
+    static constexpr int32_t kChunk = 256;  // samples that the old design runs at a time
 
     void ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count);
     void MixLeaving(float* const* destinations, int32_t count);

@@ -16,7 +16,7 @@ void YSectionRunner::Prepare(int32_t channels, int32_t capacity) {
 }
 
 YSectionRunner::Change YSectionRunner::Compare(const YSectionSet& set) const {
-    if (set.Count() != std::ssize(running_)) return Change::Sections;
+    if (set.Count() != std::ssize(running_) || set.variant != variant_) return Change::Sections;
     Change change = Change::None;
     for (int32_t i = 0; i < set.Count(); ++i) {
         if (running_[i].place != set.PlaceOf(i) || running_[i].type != set[i].type) return Change::Sections;
@@ -26,6 +26,7 @@ YSectionRunner::Change YSectionRunner::Compare(const YSectionSet& set) const {
 }
 
 void YSectionRunner::Load(const YSectionSet& set) {
+    variant_ = set.variant;
     std::swap(running_, previous_);
     running_.clear();
     auto before = previous_.begin();
@@ -60,6 +61,7 @@ YSectionRunner::Loaded YSectionRunner::LoadSection(int32_t place, const YSection
 
 void YSectionRunner::Imitate(const YSectionRunner& other) {
     running_ = other.running_;
+    variant_ = other.variant_;
     for (const Loaded& section : running_) {
         for (int32_t c = 0; c < channels_; ++c) {
             const size_t index = StateIndex(section.place, c);

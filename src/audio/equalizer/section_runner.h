@@ -9,7 +9,8 @@
 // its memory for as long as it stays in use and of its type. Prepare allocates; nothing else does.
 class YSectionRunner {
 public:
-    // What loading a set would change. `Sections`: some come, go or become of another type.
+    // What loading a set would change. `Sections`: some come, go or become of another type, or the set has another
+    // variant.
     enum class Change { None, Coefficients, Sections };
 
     void Prepare(int32_t channels, int32_t capacity);
@@ -36,6 +37,7 @@ private:
     size_t StateIndex(int32_t place, int32_t channel) const { return static_cast<size_t>(place * channels_ + channel); }
 
     int32_t channels_ = 0;
+    double variant_ = 0;
     std::vector<Loaded> running_, previous_;  // in the order of their places
     std::vector<YAudioFilters::FilterState> states_;
     std::vector<YSignal_IIRState*> chain_;  // the states of what is running, channel after channel

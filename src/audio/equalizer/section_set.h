@@ -20,6 +20,9 @@ public:
     const Section& operator[](int32_t index) const { return sections_[places_[index]]; }
     int32_t PlaceOf(int32_t index) const { return places_[index]; }
 
+    // A setting behind all of the sections that may jump. New coefficients alone are taken for a step of a glide.
+    double variant = 0;
+
     void Clear() { count_ = next_place_ = 0; }
     void SkipTo(int32_t place);  // for the next section; never backwards
     // Null when no place is left.

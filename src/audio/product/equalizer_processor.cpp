@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/dsp/vector_block.h"
-
 using YAudioFilters::FilterType;
 
 void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
@@ -25,6 +23,7 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
         delays_.assign(static_cast<size_t>(channels), {});
         for (auto& delay : delays_) delay.SetLength(YZeroPhaseFilter::kLatency);
         zero_phase_.Prepare(channels, response_.bands.Capacity());
+        mix_ = {};
         magnitude_filters_ = std::vector<YMagnitudeFilter>(static_cast<size_t>(channels));
         for (auto& filter : magnitude_filters_) filter.Prepare();
         magnitudes_.Prepare();
@@ -35,6 +34,7 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
 void YEqualizerProcessor::EnterMode() {
     runner_.Reset();
     zero_phase_.Reset();
+    mix_ = {};
     for (auto& delay : delays_) delay.Clear();
     for (auto& filter : magnitude_filters_) filter.Reset();
 }
@@ -53,6 +53,7 @@ void YEqualizerProcessor::Design() {
         response_.bands.SkipTo(OwnPlace());
         response_.bands.Append(FilterType::LowPass, 0, kAudibleShare * rate / settings_.upsampling, rate, 0.73);
     }
+    response_.bands.variant = settings_.dry_wet;
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
     response_.mix = settings_.mode == YPhaseMode::Normal ? 1 : settings_.dry_wet;
     magnitudes_.Set(response_.bands, response_.mix);
@@ -109,19 +110,22 @@ void YEqualizerProcessor::ProcessNormal(float** inputs, float** outputs, int32_t
 }
 
 void YEqualizerProcessor::MixDelayedInput(float** inputs, float** outputs, int32_t count) {
-    const auto wet = static_cast<float>(settings_.dry_wet);
+    mix_.Follow(static_cast<float>(settings_.dry_wet), YSectionFader::kSwitchFade, count);
+    const YShareFade mix = mix_;  // which no sample can overwrite: else the loop below wouldn't be vectorised
     for (int32_t c = 0; c < channels_; ++c) {
-        if (wet >= 1) {
+        if (!mix.IsFading() && settings_.dry_wet >= 1) {
             delays_[c].Write(inputs[c], count);
             continue;
         }
-        YVectorScale(outputs[c], count, wet);
         float dry[256];
-        for (int32_t i = 0; i < count;) {
-            const int32_t run = std::min(count - i, static_cast<int32_t>(std::size(dry)));
-            delays_[c].Process(inputs[c] + i, dry, run);
-            YVectorMultiplyAdd(outputs[c] + i, dry, run, 1 - wet);
-            i += run;
+        for (int32_t done = 0; done < count;) {
+            const int32_t run = std::min(count - done, static_cast<int32_t>(std::size(dry)));
+            delays_[c].Process(inputs[c] + done, dry, run);
+            for (int32_t i = 0; i < run; ++i) {
+                const float wet = mix.At(done + i);
+                outputs[c][done + i] = outputs[c][done + i] * wet + dry[i] * (1 - wet);
+            }
+            done += run;
         }
     }
 }

@@ -6,6 +6,7 @@
 #include "audio/product/magnitude_filter.h"
 #include "audio/product/zero_phase.h"
 #include "base/dsp/delay.h"
+#include "base/dsp/share_fade.h"
 
 enum class YPhaseMode : int32_t { Normal, LinearPhase, LinearPhaseFFT };
 
@@ -48,6 +49,7 @@ private:
     // The linear-phase edition's
     std::vector<YAudioFilters::Delay> delays_;  // of the unfiltered signal
     YZeroPhaseFilter zero_phase_;
+    YShareFade mix_;  // the share of what LinearPhase has filtered
     std::vector<YMagnitudeFilter> magnitude_filters_;
     YMagnitudeTable magnitudes_;
 };

@@ -7,6 +7,7 @@
 #include "audio/product/soft_saturation.h"
 #include "base/dsp/audio_files/sample_buffer.h"
 #include "base/dsp/envelopes/envelope_computer.h"
+#include "base/dsp/sinc_resampler.h"
 
 VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
     YDescribeEffectParameters(parameters_);
@@ -214,9 +215,12 @@ bool VeltrimAudioEffectPlugin::AnalyseFile(Recording recording, const YString& p
     progress(YTranslate("Loading the file..."), 0);
     YAudioSampleBuffer audio;
     audio.LoadAudioFile(path);
-    if (audio.sample_rate != AnalysisRate()) {
+    const double rate = AnalysisRate();
+    // Where a slow recording ends, a steep filter would leave a cliff in the audible range, which the matching chases.
+    constexpr double audible_rate = 40000;
+    if (audio.sample_rate != rate && audio.sample_rate < audible_rate) {
         progress(YTranslate("Resampling..."), 0);
-        audio.Resample(AnalysisRate());
+        audio.Resample(rate);
     }
 
     // An analyzer of its own: neither what is playing nor a display that stands still has to do with it.
@@ -227,13 +231,21 @@ bool VeltrimAudioEffectPlugin::AnalyseFile(Recording recording, const YString& p
     analyzer.SetViewerAttached(true);
     auto settings = CopySettings().analyzer;
     settings.Freeze = false;
-    analyzer.UpdateDisplay(settings, AnalysisRate());
-    for (int32_t position = 0, count; position < audio.Length(); position += count) {
-        progress(YTranslate("Analysing..."), static_cast<double>(position) / audio.Length());
-        count = std::min(audio.Length() - position, 65536);
-        std::array<const float*, YAudioSampleBuffer::kMaxChannels> block;
-        for (int32_t c = 0; c < audio.Channels(); ++c) block[c] = audio.Channel(c) + position;
-        analyzer.ProcessInput(block.data(), count, audio.Channels(), collected);
+    analyzer.UpdateDisplay(settings, rate);
+
+    constexpr int32_t block = 65536;
+    const YSincResampler resampler(audio.sample_rate, rate);
+    const int64_t length = resampler.Length(audio.Length());
+    std::vector<std::vector<float>> samples(static_cast<size_t>(audio.Channels()), std::vector<float>(block));
+    std::array<const float*, YAudioSampleBuffer::kMaxChannels> channels;
+    for (int64_t position = 0; position < length; position += block) {
+        progress(YTranslate("Analysing..."), static_cast<double>(position) / static_cast<double>(length));
+        const auto count = static_cast<int32_t>(std::min<int64_t>(length - position, block));
+        for (int32_t c = 0; c < audio.Channels(); ++c) {
+            resampler.Read({audio.Channel(c), static_cast<size_t>(audio.Length())}, position, samples[c]);
+            channels[c] = samples[c].data();
+        }
+        analyzer.ProcessInput(channels.data(), count, audio.Channels(), collected);
     }
     progress(YTranslate("Analysing..."), 1);
     return TakeAnalysis(recording, analyzer, collected);

@@ -59,7 +59,8 @@ public:
 
     void SaveSourceAnalysis(const YString& path);
     void LoadSourceAnalysis(const YString& path);
-    void UseDrawnSource();  // the curve drawn by hand becomes the source analysis
+    bool drawing_source = false;  // by hand, in the editor; the GUI thread's. Outlives an editor that is rebuilt
+    void UseDrawnSource();        // the drawn curve becomes the source analysis
     YAnalysis GetAnalysis(Recording recording);
 
     // --- matching ---

@@ -1,8 +1,9 @@
 #include "base/dsp/vector_block.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
+
+#include "base/primitives/levels.h"
 
 namespace {
 
@@ -45,12 +46,9 @@ void YVectorClamp(float* samples, int32_t count, float low, float high) {
 }
 
 void YVectorDropBroken(float* destination, const float* source, int32_t count, float limit, float offset) {
-    // As bit patterns, magnitudes compare like integers, with NaN above all; and the compiler may vectorise that.
-    const auto bound = std::bit_cast<int32_t>(limit);
-    for (int32_t i = 0; i < count; ++i) {
-        const auto bits = std::bit_cast<int32_t>(source[i]);
-        destination[i] = std::bit_cast<float>(bits & -static_cast<int32_t>((bits & INT32_MAX) <= bound)) + offset;
-    }
+    YSIGNAL_INDEPENDENT
+    YSIGNAL_UNROLLED
+    for (int32_t i = 0; i < count; ++i) destination[i] = (std::fabs(source[i]) <= limit ? source[i] : 0) + offset;
 }
 
 void YVectorScale(float* samples, int32_t count, float gain) {

@@ -13,7 +13,7 @@ public:
 
     void AddRow(const YSpectrum& spectrum);  // dropped while there is no room to show it
     void Clear();
-    void OnLookChanged() { unrendered_ = rows_.size(); }
+    void OnLookChanged() { ring_.Free(); }  // the next paint begins a new picture
 
     void Paint(YGraphEditor& editor, YDrawer& drawer) override;
 

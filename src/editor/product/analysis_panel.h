@@ -39,7 +39,7 @@ private:
     VeltrimAudioEffectPlugin& effect_;
     YEditedSettings& settings_;
     const YBitmap target_swatch_, source_swatch_;
-    bool drawing_ = false;
+    bool& drawing_ = effect_.drawing_source;
 
     YButton *analyse_source_, *analyse_target_, *equalize_, *separate_;
     YButton *file_, *draw_, *load_, *save_;

@@ -211,7 +211,8 @@ TEST_F(Processing, BypassDelaysTheInputAndStaysInStepWithTheEffect) {
     GainEffect::latency = 500;
     GainPlugin plugin;
     plugin.SetParameter(0, 0.5, false);
-    const auto input = Sine(3000);
+    auto input = Sine(3000, 0.2);
+    for (float& sample : input) sample += 0.3f;  // so that each sample shows its gain
     auto played = input;
     for (int i = 0; i < 3000; i += 100) {
         plugin.SetBypass(i >= 1000 && i < 2000);
@@ -219,8 +220,12 @@ TEST_F(Processing, BypassDelaysTheInputAndStaysInStepWithTheEffect) {
         block = plugin.Play(block, 100);
         std::copy(block.begin(), block.end(), played.begin() + i);
     }
+    double before = 0.5;
     for (int i = 500; i < 3000; ++i) {
-        ASSERT_NEAR(played[i], (i >= 1000 && i < 2000 ? 1 : 0.5f) * input[i - 500], 1e-6) << i;
+        const double gain = played[i] / input[i - 500];
+        const bool fading = i >= 1000 && i % 1000 < 480;  // 10 ms
+        ASSERT_NEAR(gain, std::exchange(before, gain), 0.002) << i;
+        if (!fading) ASSERT_NEAR(gain, i >= 1000 && i < 2000 ? 1 : 0.5, 1e-5) << i;
     }
 }
 

@@ -99,6 +99,24 @@ TEST(SpectralAnalyzer, SilenceDoesNotDragACollectedAverageDown) {
     }
 }
 
+TEST(SpectralAnalyzer, ABrokenSampleIsForgottenWithItsFrame) {
+    for (const double rate : {44100.0, 192000.0}) {  // the higher one is filtered first
+        for (const bool super_resolution : {false, true}) {
+            for (const float broken : {1e30f, -INFINITY, NAN, 1e11f}) {
+                Analysis analysis(ProcessorKind::AverageInfinite);
+                analysis.settings.SuperResolution = super_resolution;
+                analysis.analyzer.UpdateDisplay(analysis.settings, rate);
+                auto tone = Tone(3000, rate, static_cast<int>(2 * rate));
+                tone[5000] = broken;
+                analysis.Feed(tone);
+                for (const float value : analysis.Read()) ASSERT_TRUE(std::isfinite(value)) << broken;
+                EXPECT_GT(analysis.LevelAt(3000), 0.2f) << broken;
+                EXPECT_LT(analysis.LevelAt(3000), 5) << broken;
+            }
+        }
+    }
+}
+
 TEST(SpectralAnalyzer, NewSettingsKeepWhatStillFits) {
     Analysis analysis(ProcessorKind::AverageInfinite);
     analysis.analyzer.UpdateDisplay(analysis.settings, 44100);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <complex>
 
 #include "audio/product/veltrim_effect.h"
 #include "base/streams/temporary_folder.h"
@@ -195,6 +196,36 @@ TEST(Match, AnalysesAudioFilesWhileTheSoundGoesOn) {
     EXPECT_THROW(analyse("music.wav"), YException);
     EXPECT_EQ(effect.Get().GetAnalysis(Recording::Source).spectrum, spectrum);
     EXPECT_TRUE(effect.Get().Equalizer().Active);
+}
+
+// Many tones from 20 Hz to 20 kHz: the same music as it is recorded at any rate.
+std::vector<float> Chord(double rate) {
+    constexpr int tones = 100;
+    std::vector<float> samples(static_cast<size_t>(2 * rate));
+    for (int tone = 0; tone < tones; ++tone) {
+        const double frequency = 20 * std::pow(1000, (tone + 0.5) / tones);
+        const auto turn = std::polar(1.0, 2 * M_PI * frequency / rate);
+        auto value = std::polar(0.01, 2.4 * tone * tone);
+        for (float& sample : samples) sample += static_cast<float>((value *= turn).real());
+    }
+    return samples;
+}
+
+TEST(Match, FindsNothingToDoWhenTheFileHasAnotherRate) {
+    const TemporaryFolder folder;
+    const struct { double rate, file_rate; } cases[] = {{48000, 44100}, {96000, 44100}, {44100, 48000}, {44100, 96000}};
+    for (const auto& [rate, file_rate] : cases) {
+        SCOPED_TRACE(file_rate);
+        WriteWav(folder.path / "music.wav", {Chord(file_rate)}, static_cast<uint32_t>(file_rate));
+        Effect effect(rate);
+        effect.Analyse(Recording::Target, Chord(rate));
+        ASSERT_TRUE(
+            effect.Get().AnalyseFile(Recording::Source, folder.Name("music.wav"), [](const YString&, double) {}));
+        effect.Get().RunMatching(YMatchingGoal::Equalize);
+        for (double frequency = 30; frequency < 19000; frequency *= 1.1) {
+            EXPECT_NEAR(effect.Get().Equalizer().ResponseDb(frequency), 0, 1) << rate << ", " << frequency << " Hz";
+        }
+    }
 }
 
 TEST(Match, TheBandsRestWhileARecordingIsCollected) {

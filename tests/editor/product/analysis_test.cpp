@@ -115,6 +115,9 @@ TEST_F(AnalysisEditor, TheDrawnCurveBecomesTheSourceWhenDrawingEnds) {
     EXPECT_FALSE(effect.Collecting());
     EXPECT_FALSE(effect.GetAnalysis(Recording::Source).defined);
     Screenshot("draw");
+    CloseEditor();  // as a change of the style does
+    OpenEditor();
+    EXPECT_EQ(Enabled(), "x...");
     Click("DrawSourceAnalysis");
     EXPECT_TRUE(effect.GetAnalysis(Recording::Source).defined);
 }

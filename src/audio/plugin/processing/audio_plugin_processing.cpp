@@ -41,6 +41,7 @@ int32_t YAudioPluginProcessing::GetEffectOutputChannelCount() const {
 
 void YAudioPluginProcessing::Prepare() {
     const auto old_channels = std::exchange(channels_, {});
+    bypass_fade_ = {};
     effect_.PrepareEffect(GetEffectOutputChannelCount(), transport_.sample_rate);
     input_groups_ = std::min(description_.GetInputGroupCount(), kYMaxGroups);
     output_groups_ = std::min(description_.GetOutputGroupCount(), kYMaxGroups);
@@ -121,7 +122,7 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
         gain_compensator_->ApplyToOutput(output_table_.data(), count);
     }
     if (limit_) ForEachChannel([&](int32_t slot) { channels_[slot]->limiter.Process(output_table_[slot], count); });
-    WriteOutputs(bypass ? delayed_table_ : output_table_, outputs, count, replacing);
+    WriteOutputs(FadeBypass(bypass, count), outputs, count, replacing);
 }
 
 // Copies of the host's channels. One that is missing among them is like the one before it, and so is the second of a
@@ -144,17 +145,33 @@ void YAudioPluginProcessing::ReadInputs(float** inputs, int32_t count) {
     });
 }
 
+// The signal to be heard. While it changes between the processed one and the delayed input, a mix of both.
+const YAudioPluginProcessing::Table& YAudioPluginProcessing::FadeBypass(bool bypass, int32_t count) {
+    constexpr double seconds = 0.01;
+    bypass_fade_.Follow(bypass ? 1 : 0, static_cast<int32_t>(seconds * host_.sample_rate), count);
+    if (!bypass_fade_.IsFading()) return bypass ? delayed_table_ : output_table_;
+    ForEachChannel([&](int32_t slot) {
+        const float* input = delayed_table_[slot];
+        float* samples = output_table_[slot];
+        for (int32_t i = 0; i < count; ++i) samples[i] += bypass_fade_.At(i) * (input[i] - samples[i]);
+    });
+    return output_table_;
+}
+
+// No infinity leaves the plug-in: a host's mixer would keep it.
 void YAudioPluginProcessing::WriteOutputs(const Table& results, float** outputs, int32_t count, bool replacing) {
     for (int32_t slot = 0; slot < output_groups_ * kYGroupSize; ++slot) {
         float* destination = outputs[slot];
         if (!destination) continue;
         const bool processed = slot % kYGroupSize < width_;
-        if (processed && replacing)
-            YSignal_Copy_F32(results[slot], destination, count);
-        else if (processed)
+        if (processed && replacing) {
+            YVectorDropBroken(destination, results[slot], count, kBrokenOutput, 0);
+        } else if (processed) {
+            YVectorDropBroken(results[slot], results[slot], count, kBrokenOutput, 0);
             YSignal_AddInPlace_F32(results[slot], destination, count);
-        else if (replacing)
+        } else if (replacing) {
             YSignal_Zero_F32(destination, count);
+        }
     }
 }
 

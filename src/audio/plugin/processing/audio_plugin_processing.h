@@ -15,6 +15,7 @@
 #include "audio/plugin/processing/processing_settings.h"
 #include "base/dsp/delay.h"
 #include "base/dsp/midi_processor.h"
+#include "base/dsp/share_fade.h"
 
 // What happens to a block of audio around the effect. The host's buffers are copied first and written last, so that the
 // effect may do what it likes with its buffers, whatever the host hands over: one buffer for input and output, missing
@@ -62,6 +63,7 @@ private:
     int32_t GetEffectOutputChannelCount() const;  // of these, the ones that the effect gets
     void SetBufferSize(int32_t samples);
     void ReadInputs(float** inputs, int32_t count);
+    const Table& FadeBypass(bool bypass, int32_t count);
     void WriteOutputs(const Table& results, float** outputs, int32_t count, bool replacing);
     void ProcessChannelMode(Table& inputs, Table& outputs, int32_t count);
     void ProcessSurround(Table inputs, Table outputs, int32_t count);
@@ -89,4 +91,5 @@ private:
     int32_t buffer_size_ = 0;
     Table input_table_ = {}, output_table_ = {}, delayed_table_ = {};
     std::optional<YGainCompensator> gain_compensator_;
+    YShareFade bypass_fade_;  // the share of the delayed input
 };

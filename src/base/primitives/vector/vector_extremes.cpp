@@ -121,13 +121,20 @@ YSIGNAL_INLINE float RunExtreme(const float* source, int32_t count, Pick pick) {
     return _mm_cvtss_f32(Fold(pick(first, second), pick));
 }
 
-// The first element with the bits of `value`, which must be there.
-YSIGNAL_INLINE int32_t FindBits(const float* source, float value) {
-    const __m128i wanted = _mm_castps_si128(_mm_set1_ps(value));
-    for (int32_t i = 0;; i += 4) {
-        const __m128i equal = _mm_cmpeq_epi32(_mm_castps_si128(_mm_loadu_ps(source + i)), wanted);
+// The first element, of a whole number of 4, with the bits of their extreme. When the host lets the processor take
+// denormal numbers for zeros, the extreme may be such a zero, which has no element's bits but equals one.
+YSIGNAL_INLINE int32_t FindExtremeInRun(const float* source, int32_t count, float extreme) {
+    const __m128 wanted = _mm_set1_ps(extreme);
+    for (int32_t i = 0; i < count; i += 4) {
+        const __m128i equal = _mm_cmpeq_epi32(_mm_castps_si128(_mm_loadu_ps(source + i)), _mm_castps_si128(wanted));
         if (const int lanes = _mm_movemask_ps(_mm_castsi128_ps(equal))) return i + __builtin_ctz(lanes);
     }
+    for (int32_t i = 0; i < count; i += 4) {
+        if (const int lanes = _mm_movemask_ps(_mm_cmpeq_ps(_mm_loadu_ps(source + i), wanted))) {
+            return i + __builtin_ctz(lanes);
+        }
+    }
+    return 0;
 }
 
 template <int Level, typename Pick>
@@ -152,7 +159,7 @@ YSIGNAL_INLINE int32_t Locate(const float* source, int32_t count, float* value, 
             const float extreme = RunExtreme(source + i, run, pick);
             if (pick.Beats(extreme, best)) {
                 best = extreme;
-                place = i + FindBits(source + i, extreme);
+                place = i + FindExtremeInRun(source + i, run, extreme);
             }
             i += run;
         }

@@ -81,7 +81,7 @@ const Recipe& RecipeOf(const YViewSetup& setup) { return kRecipes[static_cast<si
 }  // namespace
 
 YView::YView(YTap& tap, const YViewSetup& setup, YControl& meters_page, const YPanelOptions& options)
-    : tap_(tap), source_(RecipeOf(setup).make_source(setup)) {
+    : tap_(tap), type_(setup.type), source_(RecipeOf(setup).make_source(setup)) {
     const Recipe& recipe = RecipeOf(setup);
     if (recipe.zones) {
         meter_ = &meters_page.Add<YMeter>(setup.name, *source_, recipe.fill, recipe.zones(*source_), options);

@@ -53,6 +53,11 @@ public:
     YSource& Source() const { return *source_; }
     YMeter* Meter() const { return meter_; }
     YTimeGraph* TimeGraph() const { return graph_.get(); }
+    // Mid, side and width are measured between left and right of the final output, also when an effect gets only one of
+    // its channels.
+    bool NeedsPair() const {
+        return type_ == YViewType::MidPeak || type_ == YViewType::SidePeak || type_ == YViewType::Stereo;
+    }
 
     void SetEnabled(bool enabled);  // of bars and graph; then Panel::ApplySettings
     YString GetHelpText() const;    // of the two loudness types
@@ -61,6 +66,7 @@ private:
     void ShowMenu();
 
     YTap& tap_;
+    const YViewType type_;
     const std::unique_ptr<YSource> source_;
     YWeak<YMeter> meter_;
     std::unique_ptr<YTimeGraph> graph_;

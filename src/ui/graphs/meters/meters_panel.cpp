@@ -63,7 +63,8 @@ void Panel::SetFormat(int channel_count, double sample_rate, int block_length) {
 void Panel::PrepareSources() {
     ConnectSources(false);
     for (const auto& view : views_) {
-        view->Source().Initialize(format_.channel_count, format_.sample_rate, format_.block_length);
+        const int channel_count = view->NeedsPair() ? 2 : format_.channel_count;
+        view->Source().Initialize(channel_count, format_.sample_rate, format_.block_length);
         view->Source().Reset();
         if (view->Meter()) view->Meter()->SetChannelCount(format_.channel_count);
     }

@@ -1,3 +1,5 @@
+#include <xmmintrin.h>
+
 #include <algorithm>
 #include <limits>
 
@@ -74,6 +76,29 @@ TEST(VectorExtremes, ASinglePeakIsFoundWhereverItLies) {
             LEVELS_OF(YSignal_MaxIndex_F32)[level](source.data(), 2200, &value, &index);
             ASSERT_EQ(index, place) << "level " << level;
             source.data()[place] = 1;
+        }
+    }
+}
+
+// As some hosts set the processor: 1e-40 is a zero then, though no element has a zero's bits.
+TEST(VectorExtremes, ADenormalNumberIsFoundWhenTheProcessorTakesItForZero) {
+    const struct {
+        float others, denormal;
+        std::array<decltype(&YSignal_MinIndex_F32), 5> levels;
+    } cases[] = {{1, 1e-40f, LEVELS_OF(YSignal_MinIndex_F32)}, {-1, -1e-40f, LEVELS_OF(YSignal_MaxIndex_F32)}};
+    for (const auto& [others, denormal, levels] : cases) {
+        std::vector<float> values(64, others);
+        values[42] = denormal;
+        GuardedVector<float> source(values, 0);
+        for (int level = 0; level <= YSignal_ProcessorLevel; ++level) {
+            const unsigned mode = _mm_getcsr();
+            _mm_setcsr(mode | 0x8040);  // denormals are zeros, as operands and as results
+            float value;
+            int32_t index;
+            levels[level](source.data(), 64, &value, &index);
+            _mm_setcsr(mode);
+            EXPECT_EQ(index, 42) << "level " << level;
+            EXPECT_NEAR(value, 0, 1e-39);
         }
     }
 }

@@ -197,6 +197,16 @@ TEST_F(Meters, EveryTypeIsShownWhileAnotherThreadFeedsIt) {
     }
 }
 
+TEST_F(Meters, WidthIsMeasuredBetweenBothChannelsWhenTheEffectGetsOne) {
+    Show();
+    panel->SetFormat(1, kRate, kBlock);
+    const std::array<float, kBlock> right = {};
+    Feed(1);
+    const float* channels[] = {tone.data(), right.data()};
+    for (int block = 0; block < 20; ++block) taps[3].FeedChannels(channels, kBlock, 2);
+    EXPECT_EQ(views[3]->Source().GetValueText(views[3]->Source().GetValue()), YString("100.0%"));
+}
+
 TEST_F(Meters, FramesNeedNeitherTheLockNorMemory) {
     Show();
     for (int page = 0; page < 2; ++page) {
