@@ -35,3 +35,7 @@ YModule* YLibraryDLLInitialize(const YLibraryHandOver* record) {
 
 }  // extern "C"
 #pragma GCC visibility pop
+
+// The compiler has every static object register its destructor with this function. Here none is run: a host may call
+// exit() with a window open, and the GUI thread still paints while the process ends.
+extern "C" __attribute__((visibility("hidden"))) int __cxa_atexit(void (*)(void*), void*, void*) { return 0; }

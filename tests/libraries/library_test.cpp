@@ -156,6 +156,36 @@ TEST(Libraries, ExportTheirEntryPointsAlone) {
     }
 }
 
+// A host may end the process while the GUI thread paints with them.
+TEST(Libraries, HaveNoStaticObjectDestroyedWhenTheProcessEnds) {
+    for (const std::string path : {PLUGINS "/Veltrim.so", PLUGINS "/VeltrimLinearPhase.so"}) {
+        const std::string needed = OutputOf("nm -D --undefined-only --format=just-symbols '" + path + "'");
+        EXPECT_NE(needed.find("pthread"), std::string::npos);
+        EXPECT_EQ(needed.find("__cxa_atexit"), std::string::npos);
+    }
+}
+
+// Not even when the host doesn't say that it is one: the blocks come faster than they last.
+TEST(Libraries, FollowAProgramChangeInAnExportWithoutAHole) {
+    constexpr int kBlock = 1024;
+    const auto plugin = LoadPlugin(PLUGINS "/Veltrim.so");
+    plugin->Start(48000, kBlock);
+    const auto level = [&] {
+        const Audio output = plugin->Render(Audio(2, std::vector<float>(kBlock, 0.25f)), {kBlock});
+        return std::abs(output[0].back());
+    };
+    plugin->SetParameter(plugin->FindParameter("General parameters - Gai"), 0.75);  // cut by VST 2
+    for (int block = 0; block < 100; ++block) level();
+    const float loud = level();
+    for (int i = 0; i < 6; ++i) {
+        const bool to_default = i % 2 == 0;
+        plugin->midi_in = {{0, {0xC0, static_cast<uint8_t>(to_default), 0}}};
+        level();
+        level();
+        for (int block = 0; block < 50; ++block) ASSERT_NEAR(level(), to_default ? 0.25 : loud, 0.01) << block;
+    }
+}
+
 TEST(Libraries, LoadWhereThereIsNoOpenGL) {
     for (const std::string path : {PLUGINS "/Veltrim.so", PLUGINS "/VeltrimLinearPhase.so"}) {
         const std::string needed = OutputOf("readelf -d '" + path + "' | grep NEEDED");

@@ -374,8 +374,10 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& context) {
+    // Saved first: a glide that ends meanwhile is then finished once more by the load, and not left halfway.
+    if (context.store) modulation_->StoreSettings(context);
     host_.Send(context.store ? YOperation::StoreState : YOperation::LoadState, context.item);
-    modulation_->StoreSettings(context);
+    if (!context.store) modulation_->StoreSettings(context);
     active_presets_.Store(context);
     current_preset_.Store(context);
     YXMLItem& meters = *context.item->GetOrAddSubItem("Meters");

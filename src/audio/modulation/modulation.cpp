@@ -91,15 +91,11 @@ void YModulation::MoveMultiParameter(int32_t from, int32_t to) {
     to = std::clamp(to, 0, last);
     {
         const YLockGuard lock(plugin_.ProcessingLock());
-        const auto put = [this](int32_t place, YMultiParameterSettings settings) {
-            multi_parameters_[place].AssignSettings(std::move(settings));
-            multi_parameters_[place].Settle();
-        };
         YMultiParameterSettings moved = multi_parameters_[from].CopySettings();
         for (const int32_t step = from < to ? 1 : -1; from != to; from += step) {
-            put(from, multi_parameters_[from + step].CopySettings());
+            multi_parameters_[from].AssignSettings(multi_parameters_[from + step].CopySettings());
         }
-        put(to, std::move(moved));
+        multi_parameters_[to].AssignSettings(std::move(moved));
     }
     plugin_.ReportValuesChanged();
 }
@@ -132,9 +128,6 @@ std::function<void()> YModulation::Remember() {
     return [this, records, multis = std::move(multis)] {
         if (modulators_) modulators_->StoreLFO({false, records.get()}, YStoredRecords::All);
         midi_->StoreControllers({false, records.get()});
-        for (size_t i = 0; i < multis.size(); ++i) {
-            multi_parameters_[i].AssignSettings(multis[i]);
-            multi_parameters_[i].Settle();
-        }
+        for (size_t i = 0; i < multis.size(); ++i) multi_parameters_[i].AssignSettings(multis[i]);
     };
 }

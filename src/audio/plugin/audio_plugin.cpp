@@ -119,6 +119,7 @@ void YAudioPlugin::UpdateEditor() {
 void YAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing) noexcept {
     const bool processed = YGuardBoundary(false, [&] {
         const AudioGuard guard(*this);
+        render_lead_.CountBlock(1000 * count / host_setup_.sample_rate);
         if (!guard) return false;
         processing_->Process(inputs, outputs, count, replacing, bypass_);
         return true;

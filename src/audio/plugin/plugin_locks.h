@@ -1,7 +1,9 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 
+#include "audio/plugin/processing/render_lead.h"
 #include "base/core/threads/lock.h"
 
 // The three locks of a plug-in, from outer to inner:
@@ -10,11 +12,15 @@
 //   processing  guards all that the audio thread reads, and is never held for long without the state lock
 class YPluginLocks {
 public:
-    // The host renders faster than real time: wait, never silence.
+    // The host says that it renders faster than real time: wait, never silence.
     void SetOffline(bool offline) { offline_ = offline; }
 
+    // The audio thread asks for other settings, and the tick loads them. Blocks that have the time wait for that.
+    void ExpectLoad() { load_expected_ = true; }
+    void DoExpectedLoad(const std::function<void()>& load);
+
     // Both locks of the audio thread, or none: a block in real time is silent rather than late when somebody changes
-    // the settings.
+    // the settings. One that is ahead of real time waits as long as it can.
     class AudioGuard {
     public:
         explicit AudioGuard(YPluginLocks& locks);
@@ -25,7 +31,7 @@ public:
 
     private:
         YPluginLocks& locks_;
-        const bool held_;
+        bool held_;
     };
 
     // All three, for whoever changes the configuration.
@@ -43,7 +49,10 @@ public:
 
 protected:
     YLock state_lock_, editor_lock_, processing_lock_;
+    YRenderLead render_lead_;
 
 private:
-    std::atomic<bool> offline_ = false;
+    void AwaitExpectedLoad();
+
+    std::atomic<bool> offline_ = false, load_expected_ = false;
 };

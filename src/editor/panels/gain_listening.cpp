@@ -3,25 +3,27 @@
 #include "audio/adapter/effect_adapter.h"
 #include "ui/controls/prompts/progress_window.h"
 
+constexpr double kListeningWindow = 3;  // seconds
+
 void YSwitchAGCForListening(YAudioPlugin& plugin, bool on) {
     plugin.ChangeProcessing([on](YProcessingSettings& settings) {
         settings.gain_compensation = on;
-        settings.gain_window = 3;  // seconds
+        settings.gain_window = kListeningWindow;
     });
 }
 
 YBorrowedAGC::YBorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin)
-    : plugin_(plugin),
-      loads_(plugin.LoadCount()),
-      was_on_(plugin.ProcessingSettings().gain_compensation),
-      usual_window_(plugin.ProcessingSettings().gain_window) {
-    YSwitchAGCForListening(plugin, true);
+    : plugin_(plugin), loads_(plugin.LoadCount()), usual_window_(plugin.ProcessingSettings().gain_window) {
+    plugin_.ChangeProcessing([](YProcessingSettings& settings) {
+        settings.gain_listening = true;
+        settings.gain_window = kListeningWindow;
+    });
 }
 
 YBorrowedAGC::~YBorrowedAGC() {
     plugin_.ChangeProcessing([this](YProcessingSettings& settings) {
-        if (HasSameSettings()) settings.gain_compensation = was_on_;
-        settings.gain_window = usual_window_;  // no project has it
+        settings.gain_listening = false;
+        settings.gain_window = usual_window_;
     });
 }
 

@@ -13,7 +13,7 @@ class YProgressWindow;
 // Also widens its window to most of the time of listening; the usual one would hear a single beat.
 void YSwitchAGCForListening(YAudioPlugin& plugin, bool on);
 
-// Has the AGC listen while it lives. Settings that are loaded meanwhile keep their own switch.
+// Has the AGC listen while it lives. The user's switch stays as it is, also in a project that is saved meanwhile.
 class YBorrowedAGC {
 public:
     explicit YBorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin);
@@ -26,7 +26,6 @@ public:
 private:
     YAudioEffectPluginToAudioPluginAdapter& plugin_;
     uint32_t loads_;
-    bool was_on_;
     double usual_window_;
 };
 

@@ -103,10 +103,14 @@ bool RunPad(YPresetMorph& morph, YControl& editor) {
 
 void YMorphPresets(YKorvaneAudioEffectPlugin& plugin, YControl& editor) {
     YPresetMorph morph(plugin);
-    if (!RunPad(morph, editor)) return morph.Cancel();
+    if (!RunPad(morph, editor)) return plugin.CancelTrial();
 
     const int32_t slot = plugin.CurrentSlot();
-    if (slot >= YPresetMorph::kCorners) return;
     const YContent question = YContent::FromSTML(YFormat(YTranslate(kQuestion), LetterOf(slot)));
-    if (YMessageDialogWindow::AskQuestion(question, &editor)) plugin.CarryOverToSlot(YPresetMorph::kCorners);
+    const bool replaces_a_corner = plugin.IsTrial() && slot < YPresetMorph::kCorners;
+    if (replaces_a_corner && YMessageDialogWindow::AskQuestion(question, &editor)) {
+        plugin.KeepTrialIn(YPresetMorph::kCorners);
+    } else {
+        plugin.KeepTrial();
+    }
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "audio/adapter/gain_effect.h"
+#include "audio/formats/shell/preset_morph.h"
 #include "base/streams/memory_stream.h"
 
 namespace {
@@ -39,6 +40,31 @@ TEST(Projects, KeepTheirFormat) {
     const std::string end =
         "<PreviousNextPresetController/><Controllers/><NoteControllers/><MultiParameters/><Meters/></settings>";
     for (const auto& c : cases) EXPECT_EQ(LoadAndSave(c.loaded), c.saved + end);
+}
+
+TEST(Slots, KeepTheirSettingsWhenTheHostSelectsAnotherDuringABlend) {
+    YKorvaneAudioEffectPlugin plugin(GainEffect::Interface, "Gain");
+    plugin.InitProcessing();
+    const auto gain_in_slot = [&](int32_t slot) {
+        plugin.SelectSlot(slot);
+        return plugin.GetParameter(0);
+    };
+    plugin.SetParameter(0, 0.25, false);
+    plugin.SelectSlot(1);
+    plugin.SetParameter(0, 0.75, false);
+    plugin.SelectSlot(0);
+
+    YPresetMorph morph(plugin);
+    morph.MoveTo({0.5, 0});
+    EXPECT_EQ(plugin.GetParameter(0), 0.5);
+    plugin.SelectSlot(1);
+    EXPECT_EQ(plugin.GetParameter(0), 0.75);
+    morph.MoveTo({0.5, 0});  // the user drags on
+    EXPECT_EQ(plugin.GetParameter(0), 0.5);
+    plugin.CancelTrial();
+    EXPECT_EQ(plugin.GetParameter(0), 0.75);
+    EXPECT_EQ(gain_in_slot(0), 0.25);
+    EXPECT_EQ(gain_in_slot(1), 0.75);
 }
 
 }  // namespace

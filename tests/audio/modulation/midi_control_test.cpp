@@ -88,6 +88,10 @@ TEST_F(MIDIControl, AnEditorHearsOfAFloodOnce) {
     EXPECT_EQ(calls, 1);
     EXPECT_EQ(midi.LastController().channel, 3);
     EXPECT_EQ(midi.LastController().number, 59);
+
+    for (uint8_t number = 120; number < 128; ++number) Send({0xB2, number, 0});  // as hosts do when they stop
+    Tick();
+    EXPECT_EQ(calls, 1);
 }
 
 TEST_F(MIDIControl, PresetsStepWhenAValueEntersAnOuterThird) {

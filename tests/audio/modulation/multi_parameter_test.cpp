@@ -81,6 +81,47 @@ TEST_F(MultiParameters, CutBlocksOnlyWhileTheyMove) {
     EXPECT_EQ(plugin.Probe().pieces, 1);
 }
 
+TEST_F(MultiParameters, ReachTheirTargetsWhenTheHostStopsThemOnTheWay) {
+    Learn(Multi(), kA, 0, 1);
+    Play(48000);
+    Set("MultiParameter 1", 1);  // while nothing plays
+    plugin.InitProcessing();
+    EXPECT_EQ(Play(64).back(), 1);
+
+    Set("MultiParameter 1", 0);
+    EXPECT_GT(Play(2048).back(), 0.5);
+    plugin.InitProcessing();
+    EXPECT_EQ(Play(64).back(), 0);
+
+    Set("A", 0.25);  // by hand
+    plugin.InitProcessing();
+    EXPECT_EQ(Play(64).back(), 0.25);
+}
+
+TEST_F(MultiParameters, ReachTheirTargetsInAProjectThatWasSavedOnTheWay) {
+    Learn(Multi(), kA, 0, 1);
+    for (const auto mode : {YMultiParameterMode::Normal, YMultiParameterMode::Switch}) {
+        SetMode(mode);
+        for (const int32_t played : {0, 2048}) {
+            Set("MultiParameter 1", 0);
+            Play(2 * 48000);
+            Set("MultiParameter 1", 1);
+            Play(played);
+            std::vector<uint8_t> project;
+            ASSERT_TRUE(plugin.StoreToChunk(project));
+            Play(2 * 48000);
+            Set("A", 0.5);
+            ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+            EXPECT_EQ(Play(2 * 48000).back(), 1) << played;
+
+            Set("A", 0.25);  // by hand
+            ASSERT_TRUE(plugin.StoreToChunk(project));
+            ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+            EXPECT_EQ(Play(48000).back(), 0.25) << played;
+        }
+    }
+}
+
 TEST_F(MultiParameters, TurnASwitchRoundAndEndItsMovementWithTheMode) {
     Learn(Multi(), kA, 0, 1);
     Set("MultiParameter 1", 0);

@@ -282,13 +282,13 @@ TEST_F(MultiParameters, AutoGainEvensOutTheBanksAndCancellingRestoresTheSwitch) 
     EXPECT_NEAR(level_of(1), level_of(0), 1);
 
     Then([&] {
-        EXPECT_TRUE(plugin.ProcessingSettings().gain_compensation);
+        EXPECT_TRUE(plugin.ProcessingSettings().gain_listening);
         Click("cancel");
         Wait(200);
     });
     Then([&] { TopWindow()->EndModal(YModalValue::Yes); });
     Click("Auto-gain");
-    EXPECT_FALSE(plugin.ProcessingSettings().gain_compensation);
+    EXPECT_FALSE(plugin.ProcessingSettings().gain_listening);
 }
 
 TEST_F(MultiParameters, AnAttachedControllerIsLearnedAlsoInAWindowThatWasOpen) {

@@ -27,7 +27,7 @@ YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, co
     if (!LoadDefaultSettings() && ActivePresets().OpensFirst()) YGuardBoundary([this] { ApplyActivePreset(0); });
     current_slot_ = 0;  // whatever the default settings say
     StorePreset(initial_settings_);
-    program_changed_.AddHandler(*this, [this] { SelectSlot(program_ % kSlots); });
+    program_changed_.AddHandler(*this, [this] { DoExpectedLoad([this] { SelectSlot(program_ % kSlots); }); });
 }
 
 std::unique_ptr<YKorvaneAudioEffectPlugin> YKorvaneAudioEffectPlugin::MakeTwin() {
@@ -69,12 +69,31 @@ void YKorvaneAudioEffectPlugin::VisitSlots(int32_t count, const std::function<vo
     });
 }
 
-void YKorvaneAudioEffectPlugin::CarryOverToSlot(int32_t slot) {
-    const YLockGuard no_saving(editor_lock_);
+void YKorvaneAudioEffectPlugin::BeginTrial() {
+    const YLockGuard no_loading(editor_lock_);
+    KeepLiveSettings();
+    trial_ = LoadCount();
+}
+
+void YKorvaneAudioEffectPlugin::CancelTrial() {
+    if (!IsTrial()) return;
+    YGuardBoundary([this] {
+        Reconfigure([this] { LoadSlot(current_slot_); });
+        SendAllValues();
+    });
+}
+
+void YKorvaneAudioEffectPlugin::KeepTrial() { KeepTrialIn(current_slot_); }
+
+void YKorvaneAudioEffectPlugin::KeepTrialIn(int32_t slot) {
+    const YLockGuard no_loading(editor_lock_);
+    if (!IsTrial()) return;
     current_slot_ = slot;
+    trial_.reset();
 }
 
 void YKorvaneAudioEffectPlugin::KeepLiveSettings() {
+    if (IsTrial()) return;
     YXMLItem live;
     StorePreset(live);
     slots_[current_slot_].Take(live);
@@ -87,6 +106,7 @@ void YKorvaneAudioEffectPlugin::LoadSlot(int32_t slot) {
 void YKorvaneAudioEffectPlugin::ProcessProgramChange(int32_t offset, double time, int8_t channel, uint8_t program) {
     YAudioEffectPluginToAudioPluginAdapter::ProcessProgramChange(offset, time, channel, program);
     program_ = program;
+    ExpectLoad();
     program_changed_.PostOnce({});
 }
 

@@ -25,8 +25,14 @@ public:
     bool SelectPreviousSlot() { return SelectSlot(previous_slot_); }
     // Makes each of the first slots live in turn, while no block is processed, and then the current one again.
     void VisitSlots(int32_t count, const std::function<void(int32_t slot)>& visit);
-    // The live settings replace that slot's, and the one that is left keeps what it had when it was last visited.
-    void CarryOverToSlot(int32_t slot);
+
+    // What changes from now on is only tried out: the current slot keeps the settings of now when another is selected.
+    // A trial ends with one of the next three, or when other settings are loaded.
+    void BeginTrial();
+    bool IsTrial() const { return trial_ == LoadCount(); }
+    void CancelTrial();              // back to the slot's settings
+    void KeepTrial();                // in the current slot
+    void KeepTrialIn(int32_t slot);  // which becomes the current one
 
     // Of the live settings. Failures stay silent.
     void CopySettingsToClipboard();
@@ -47,6 +53,7 @@ private:
     YShared<int32_t> previous_slot_ = 1;  // before the first switch, A is compared with B
     std::array<YXMLItem, kSlots> slots_;
     YXMLItem initial_settings_;
+    std::optional<uint32_t> trial_;  // the loads before it
 
     YShared<int32_t> program_ = 0;
     YEvent<YOnNotifyParams> program_changed_;

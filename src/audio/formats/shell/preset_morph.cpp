@@ -8,15 +8,15 @@
 YPresetMorph::YPresetMorph(YKorvaneAudioEffectPlugin& plugin)
     : plugin_(plugin), values_(static_cast<size_t>(plugin.GetTotalParameterCount())) {
     if (const int32_t slot = plugin.CurrentSlot(); slot < kCorners) position_ = CornerOf(slot);
-    plugin.StorePreset(snapshot_);
     plugin.VisitSlots(kCorners, [this](int32_t slot) {
         for (int32_t index = 0; auto& corners : values_) corners[slot] = plugin_.GetParameter(index++);
     });
-    known_loads_ = plugin.LoadCount();
+    plugin.BeginTrial();
 }
 
 void YPresetMorph::MoveTo(Place place) {
     constexpr double kLeastChange = 1e-5;
+    if (!plugin_.IsTrial()) plugin_.BeginTrial();  // the host has selected another slot
     position_ = {std::clamp(place.x, 0.0, 1.0), std::clamp(place.y, 0.0, 1.0)};
     const auto [x, y] = position_;
     std::vector<int32_t> changed;
@@ -34,8 +34,4 @@ void YPresetMorph::MoveTo(Place place) {
         plugin_.Effect().ApplyPendingUpdate();
     }
     for (const int32_t index : changed) plugin_.SendAutomationToHost(index, plugin_.GetParameter(index));
-}
-
-void YPresetMorph::Cancel() {
-    if (plugin_.LoadCount() == known_loads_) plugin_.LoadPreset(snapshot_);
 }

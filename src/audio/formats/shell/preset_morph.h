@@ -1,9 +1,8 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <vector>
-
-#include "base/streams/xml/xml_item.h"
 
 class YKorvaneAudioEffectPlugin;
 
@@ -12,7 +11,7 @@ class YKorvaneAudioEffectPlugin;
 //     A (0, 0)   B (1, 0)
 //     C (0, 1)   D (1, 1)
 //
-// The host hears of each change. Not for the audio thread.
+// The host hears of each change. They are a trial, which its owner ends. Not for the audio thread.
 class YPresetMorph {
 public:
     static constexpr int32_t kCorners = 4;
@@ -26,12 +25,9 @@ public:
 
     Place Position() const { return position_; }  // at first the current slot's corner, or the middle
     void MoveTo(Place place);                     // held within the square; the sound goes on
-    void Cancel();                                // back to the settings from before, unless others have been loaded
 
 private:
     YKorvaneAudioEffectPlugin& plugin_;
     std::vector<std::array<double, kCorners>> values_;  // by parameter
-    YXMLItem snapshot_;
-    uint32_t known_loads_ = 0;
     Place position_{0.5, 0.5};
 };

@@ -65,6 +65,7 @@ private:
 
     void SetParameter(int32_t index, float value);
     intptr_t GetChunk(void** data);
+    bool SetChunk(std::span<const uint8_t> chunk);
     void ChooseParameterNames();
     bool GetPinProperties(const YStringList& names, int32_t index, VstPinProperties& pin) const;
     int32_t CanDo(std::string_view what) const;
@@ -83,7 +84,9 @@ private:
     double last_position_ = 0;  // of the host while it played
 
     MIDIOutput midi_output_;
-    std::vector<uint8_t> chunk_;  // the host reads it after the call
+    std::vector<uint8_t> chunk_;        // the host reads it after the call
+    std::vector<uint8_t> hosts_state_;  // that it has last fetched or loaded
+    std::atomic<bool> editor_is_open_ = false;
 
     YStringList parameter_names_;
 

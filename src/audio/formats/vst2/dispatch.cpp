@@ -51,8 +51,7 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
         case effGetParamLabel: return WriteText(ptr, plugin_->GetParameterUnitsName(index), kParameterText);
         case effCanBeAutomated: return 1;
         case effGetChunk: return GetChunk(static_cast<void**>(ptr));
-        case effSetChunk:
-            return value > 0 && instance_.LoadFromChunk({static_cast<const uint8_t*>(ptr), static_cast<size_t>(value)});
+        case effSetChunk: return value > 0 && SetChunk({static_cast<const uint8_t*>(ptr), static_cast<size_t>(value)});
 
         // Processing
         case effSetSampleRate: SetSampleRate(opt); return 0;
@@ -77,8 +76,12 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
         case effEditGetRect: return GetEditorRect(static_cast<ERect**>(ptr));
         case effEditOpen:
             last_idle_ = YSystemClock::Milliseconds();
-            return instance_.OpenEditor(reinterpret_cast<uintptr_t>(ptr));
-        case effEditClose: instance_.CloseEditor(); return 0;
+            editor_is_open_ = instance_.OpenEditor(reinterpret_cast<uintptr_t>(ptr));
+            return editor_is_open_;
+        case effEditClose:
+            editor_is_open_ = false;
+            instance_.CloseEditor();
+            return 0;
         case effEditIdle:
             last_idle_ = YSystemClock::Milliseconds();
             DeliverSize();
@@ -154,8 +157,19 @@ intptr_t YAudioPluginVSTAdapter::GetEditorRect(ERect** rect) {
 
 intptr_t YAudioPluginVSTAdapter::GetChunk(void** data) {
     if (!instance_.StoreToChunk(chunk_)) return 0;
+    hosts_state_ = chunk_;
     *data = chunk_.data();
     return static_cast<intptr_t>(chunk_.size());
+}
+
+// Audacity fetches the state only when the editor closes, and loads that old one whenever it starts to play: what the
+// user has done since would be gone. In other hosts the same call is an undo.
+bool YAudioPluginVSTAdapter::SetChunk(std::span<const uint8_t> chunk) {
+    const bool is_old = std::ranges::equal(chunk, hosts_state_);
+    if (is_old && editor_is_open_ && plugin_->HostSetup().host_name == YString("Audacity")) return true;
+    if (!instance_.LoadFromChunk(chunk)) return false;
+    hosts_state_.assign(chunk.begin(), chunk.end());
+    return true;
 }
 
 }  // namespace Vst2

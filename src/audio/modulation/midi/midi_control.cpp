@@ -4,6 +4,9 @@
 #include "audio/plugin/parameters/parameter.h"
 #include "base/streams/xml/store_limited.h"
 
+// "All notes off" and its like: hosts send them when they stop, and nobody turns them.
+static bool IsChannelMode(int32_t number) { return number >= 120 && number < 128; }
+
 YMIDIControl::YMIDIControl(YAudioPlugin& plugin, const YPluginFeatures& features) : plugin_(plugin) {
     const auto create = [&](auto& records, int32_t count, const YString& group) {
         for (int32_t i = 0; i < count; ++i) {
@@ -53,7 +56,7 @@ void YMIDIControl::Announce(YShared<Heard>& last, YEvent<YOnNotifyParams>& event
 void YMIDIControl::DispatchMIDIController(int32_t offset, int32_t channel, int32_t number, double value) {
     DriveControllers(offset, channel, number, value);
     if (preset_steps) preset_steps->ApplyPresetStepController(channel, number, value);
-    Announce(last_controller_, OnMIDIControllerReceived, channel, number);
+    if (!IsChannelMode(number)) Announce(last_controller_, OnMIDIControllerReceived, channel, number);
 }
 
 void YMIDIControl::ProcessPitchBend(int32_t offset, int32_t channel, double bend) {

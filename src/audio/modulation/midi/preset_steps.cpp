@@ -10,7 +10,7 @@ constexpr double kLow = 1.0 / 3, kHigh = 2.0 / 3;
 
 }  // namespace
 
-YPresetSteps::YPresetSteps(YAudioPlugin& plugin) {
+YPresetSteps::YPresetSteps(YAudioPlugin& plugin) : plugin_(plugin) {
     for (Trigger& trigger : triggers_) {
         const YString name = trigger.step < 0 ? YString("Preset trigger - previous") : YString("Preset trigger - next");
         trigger.info.SetFloat(name, {}, {}, 0, 1, 0, {}, &kYPercentText);
@@ -18,7 +18,9 @@ YPresetSteps::YPresetSteps(YAudioPlugin& plugin) {
         plugin.CreateCustomParameter(trigger.info, {}, kYOrderMIDI);
     }
     steps_wait_.AddHandler(*this, [this] {
-        if (const int32_t steps = waiting_steps_.exchange(0)) OnPresetTrigger.Raise({.item = steps});
+        plugin_.DoExpectedLoad([this] {
+            if (const int32_t steps = waiting_steps_.exchange(0)) OnPresetTrigger.Raise({.item = steps});
+        });
     });
 }
 
@@ -47,6 +49,7 @@ void YPresetSteps::ApplyNote(int32_t channel, int32_t source) {
 void YPresetSteps::PostPresetTrigger(int32_t step) {
     constexpr int32_t kMostSteps = 16;  // between two ticks; more is a flood, not a player
     if (std::abs(waiting_steps_ + step) <= kMostSteps) waiting_steps_ += step;
+    plugin_.ExpectLoad();
     steps_wait_.PostOnce({});
 }
 

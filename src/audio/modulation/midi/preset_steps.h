@@ -40,6 +40,7 @@ private:
     bool Hears(int32_t channel, int32_t number) const;
     void PostPresetTrigger(int32_t step);
 
+    YAudioPlugin& plugin_;
     std::array<Trigger, 2> triggers_ = {{{{}, -1}, {{}, 1}}};
     double last_value_ = 0;
     std::atomic<int32_t> waiting_steps_ = 0;

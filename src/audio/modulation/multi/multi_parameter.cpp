@@ -53,7 +53,9 @@ YMultiParameter::YMultiParameter(YAudioPlugin& plugin, int32_t index)
 
 void YMultiParameter::Prepare(double sample_rate) {
     sample_rate_ = sample_rate;
+    const bool gliding = !options_.IsSwitch() && !HasArrived();
     Settle();
+    if (gliding) ApplyValue();  // else the user may have moved the targets since
 }
 
 bool YMultiParameter::HasArrived() const { return std::fabs(current_value_ - GetValue()) < 1e-10; }
@@ -156,18 +158,21 @@ void YMultiParameter::SetOptions(YMultiParameterOptions options) {
 
 YMultiParameterSettings YMultiParameter::CopySettings() const {
     const YLockGuard lock(plugin_.ProcessingLock());
-    return {options_, GetValue(), SpeedInfo.value, SwitchTimeInfo.value, targets.CopyTargets()};
+    const double position = options_.IsSwitch() ? switch_position_ : current_value_;
+    return {options_, GetValue(), position, SpeedInfo.value, SwitchTimeInfo.value, targets.CopyTargets()};
 }
 
 void YMultiParameter::AssignSettings(YMultiParameterSettings settings) {
     const YLockGuard lock(plugin_.ProcessingLock());
+    const double position = settings.Position, end = settings.EndPosition();
     SetOptions(std::move(settings.options));
     ValueInfo.value = settings.Value;
     SpeedInfo.value = settings.Speed;
     SwitchTimeInfo.value = settings.SwitchTime;
     targets.Assign(std::move(settings.targets));
-    switch_direction_ = 0;
-    switch_position_ = options_.Mode == YMultiParameterMode::Switch && settings.Value >= 0.5;
+    current_value_ = position;
+    switch_position_ = options_.IsSwitch() ? position : 0;
+    switch_direction_ = options_.IsSwitch() ? (end > position) - (end < position) : 0;
 }
 
 void YMultiParameter::Settle() {
@@ -181,7 +186,6 @@ void YMultiParameter::ResetSettings() {
     Settings settings;
     settings.targets = targets.CopyTargets();
     AssignSettings(std::move(settings));
-    Settle();
 }
 
 void YMultiParameter::StoreSettings(const YStoreContext& context) {
@@ -191,7 +195,13 @@ void YMultiParameter::StoreSettings(const YStoreContext& context) {
 }
 
 void YMultiParameter::LoadPreset(YXMLItem& preset) {
-    StoreSettings({false, preset.GetOrAddSubItem("Data")});
+    Settings settings = CopySettings();
+    settings.Store({false, preset.GetOrAddSubItem("Data")}, plugin_);
+    {
+        const YLockGuard lock(plugin_.ProcessingLock());
+        if (!settings.options.IsSwitch()) settings.Position = current_value_;
+        AssignSettings(std::move(settings));
+    }
     plugin_.ReportValuesChanged();
 }
 

@@ -38,14 +38,14 @@ public:
     YMultiParameterOptions GetOptions() const;
     void SetOptions(YMultiParameterOptions options);  // another mode ends a movement
     YMultiParameterSettings CopySettings() const;
-    void AssignSettings(YMultiParameterSettings settings);  // the targets then glide to a new value
-    void Settle();                                          // ends that glide without writing them
+    void AssignSettings(YMultiParameterSettings settings);  // their movement goes on from its position
+    void Settle();                                          // ends a glide without writing the targets
     void ResetSettings();
 
     // Both ways: projects and the clipboard. Loading throws for damaged banks, and then nothing has changed.
     void StoreSettings(const YStoreContext& context);
     void StorePreset(YXMLItem& preset) { StoreSettings({true, preset.GetOrAddSubItem("Data")}); }
-    void LoadPreset(YXMLItem& preset);
+    void LoadPreset(YXMLItem& preset);  // the targets glide to its value
     YPresetOwner MakePresetOwner();
     bool IsInUse() const { return targets.IsAssigned(); }
     void TakeOutOfUse() { ResetSettings(); }

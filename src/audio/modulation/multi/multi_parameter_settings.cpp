@@ -3,6 +3,12 @@
 #include "audio/modulation/targets/target_list.h"
 #include "base/streams/xml/store_limited.h"
 
+double YMultiParameterSettings::EndPosition() const {
+    if (options.Mode == YMultiParameterMode::Trigger) return 0;
+    if (options.Mode == YMultiParameterMode::Switch) return Value >= 0.5;
+    return Value;
+}
+
 void YMultiParameterSettings::Store(const YStoreContext& context, YAudioPlugin& plugin) {
     YStoreText(context, "Name", options.Name);
     YStoreFlag(context, "Enabled", options.Enabled, false);
@@ -16,6 +22,7 @@ void YMultiParameterSettings::Store(const YStoreContext& context, YAudioPlugin& 
     YStoreLimited(context, "SwitchTime", SwitchTime, kUsualSwitchTime, 0, kLongestSwitchTime);
     YStoreLimited(context, "Speed", Speed, kUsualSpeed, 0, kSlowestSpeed);
     YStoreAlwaysLimited(context, "Value", Value, 0.0, 1.0);
+    YStoreLimited(context, "Position", Position, EndPosition(), 0, 1);
     YStoreLimited(context, "DefaultValue", options.DefaultValue, 0.5, 0, 1);
     options.current_preset.Store(context);
     if (options.Mode == YMultiParameterMode::Banks) {

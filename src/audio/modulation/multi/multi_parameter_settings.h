@@ -31,9 +31,11 @@ struct YMultiParameterSettings {
     static constexpr double kUsualSwitchTime = 1, kLongestSwitchTime = 60;
 
     void Store(const YStoreContext& context, YAudioPlugin& plugin);  // both ways; throws for damaged banks
+    double EndPosition() const;                                      // where the value leads
 
     YMultiParameterOptions options;
     double Value = 0.5;
+    double Position = 0.5;                 // that the targets have reached on their way there
     double Speed = kUsualSpeed;            // seconds for a glide from 0 to 1
     double SwitchTime = kUsualSwitchTime;  // the same for a switch
     std::vector<YMultiParameterTarget> targets;

@@ -54,7 +54,9 @@ void YAudioPluginProcessing::Prepare() {
     const int32_t longest_block = std::max(host_.longest_block.load(), 1);
     oversampler_ = YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling);
     gain_compensator_.reset();
-    if (settings_.gain_compensation) gain_compensator_.emplace(width_, rate, settings_.gain_window, longest_block);
+    if (settings_.gain_compensation || settings_.gain_listening) {
+        gain_compensator_.emplace(width_, rate, settings_.gain_window, longest_block);
+    }
 
     std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
     ForEachChannel([&](int32_t slot) {

@@ -10,8 +10,9 @@
 struct YProcessingSettings {
     int32_t upsampling = 1;
     bool high_quality_upsampling = true;
-    bool gain_compensation = false;
-    double gain_window = 0.4;  // seconds over which the compensation compares loudness
+    bool gain_compensation = false;  // the user's switch
+    bool gain_listening = false;     // the same for a while, to find an output gain; no project keeps it
+    double gain_window = 0.4;        // seconds over which the compensation compares loudness
     bool limiter = false;
     bool difference_output = false;  // what the effect has changed instead of its result
     YChannelMode channel_mode = YChannelMode::LeftRight;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <thread>
 
+#include "base/core/threads/gui_thread.h"
+
 namespace {
 
 constinit YLock own_event_lock;
@@ -44,11 +46,14 @@ YEventProcessor& YEventProcessor::Global() {
     return processor;
 }
 
+// Also what the handlers post. But the audio thread may post faster than they work, so the rest then waits.
 void YEventProcessor::ProcessPostedEvents() {
+    constexpr int32_t kLongest = 25;  // ms
+    const int64_t end = YGuiThread::Now() + kLongest;
     auto& calls = Global().calls_;
     YSynchronizer& event_lock = *YGlobalEventLock;
     const YLockGuard lock(event_lock);
-    while (!calls.Empty()) calls.Pop()->DeliverPosted(event_lock);
+    while (!calls.Empty() && YGuiThread::Now() <= end) calls.Pop()->DeliverPosted(event_lock);
 }
 
 void YEventTarget::StopEvents() {

@@ -1,28 +1,11 @@
 #include "audio/formats/shell/plugin_instance.h"
 
-#include <gmock/gmock.h>
-
 #include <future>
 
+#include "audio/formats/mock_editor.h"
 #include "support/eventually.h"
 
 namespace {
-
-struct Editor : YEditorHost {
-    MOCK_METHOD(bool, CreateEditor, (), (override));
-    MOCK_METHOD(bool, RecreateEditor, (), (override));
-    MOCK_METHOD(void, DestroyEditor, (), (override));
-    MOCK_METHOD(void, ActualiseGUIAfterStore, (), (override));
-    MOCK_METHOD(bool, Open, (uintptr_t), (override));
-    MOCK_METHOD(void, Close, (), (override));
-    MOCK_METHOD(bool, IsOpen, (), (const, override));
-    MOCK_METHOD(std::optional<YEditorSize>, Size, (), (override));
-    MOCK_METHOD(std::optional<YEditorSize>, MinimalSize, (), (override));
-    MOCK_METHOD(void, SetSize, (YEditorSize), (override));
-    MOCK_METHOD(YKeyFlags, KeyState, (), (override));
-    MOCK_METHOD(bool, SendCharacter, (char16_t), (override));
-    MOCK_METHOD(bool, SendKey, (int32_t, bool), (override));
-};
 
 // Its loads last until they are let go.
 struct SlowPlugin : YAudioPlugin {
@@ -40,7 +23,7 @@ struct SlowPlugin : YAudioPlugin {
 TEST(PluginInstance, TheFirstEditorWaitsForALoadOnAnotherThread) {
     YPluginInstance instance([]() -> std::unique_ptr<YAudioPlugin> { return std::make_unique<SlowPlugin>(); });
     auto& plugin = static_cast<SlowPlugin&>(instance.Plugin());
-    auto editor = std::make_unique<testing::NiceMock<Editor>>();
+    auto editor = std::make_unique<testing::NiceMock<MockEditor>>();
     EXPECT_CALL(*editor, CreateEditor).WillOnce([&] {
         EXPECT_FALSE(plugin.loading);
         return true;

@@ -6,6 +6,7 @@
 #include <array>
 #include <limits>
 
+#include "audio/formats/mock_editor.h"
 #include "audio/formats/transport_steps.h"
 #include "support/eventually.h"
 #include "support/host/vst2_host.h"
@@ -244,6 +245,34 @@ TEST(VST2Adapter, WorksInTheHostsIdleTime) {
         instance.host.Call(effEditIdle);
         return instance.plugin.prepared == prepared + 1;
     }));
+}
+
+// It loads the state from before the editor was open whenever it starts to play.
+TEST(VST2Adapter, KeepsWhatTheUserDidFromAudacitysOldState) {
+    for (const bool audacity : {true, false}) {
+        auto editor = std::make_unique<testing::NiceMock<MockEditor>>();
+        ON_CALL(*editor, CreateEditor).WillByDefault(testing::Return(true));
+        ON_CALL(*editor, Size).WillByDefault(testing::Return(YEditorSize{100, 100}));
+        ON_CALL(*editor, Open).WillByDefault(testing::Return(true));
+        auto made = std::make_unique<TestPlugin>();
+        made->SetEditorHost(std::move(editor));
+        Instance instance(std::move(made));
+        if (audacity) instance.plugin.HostSetup().host_name = "Audacity";
+        instance.host.SetParameter(0, 0.25);
+        const std::vector<uint8_t> old = instance.host.Save();
+        instance.host.SetParameter(0, 0.75);
+        const std::vector<uint8_t> other = instance.host.Save();
+        EXPECT_TRUE(instance.host.Load(old));
+        EXPECT_EQ(instance.host.GetParameter(0), 0.25);
+
+        instance.host.OpenEditor(0);
+        instance.host.SetParameter(0, 0.5);
+        EXPECT_TRUE(instance.host.Load(old));
+        EXPECT_EQ(instance.host.GetParameter(0), audacity ? 0.5 : 0.25);
+        EXPECT_TRUE(instance.host.Load(other));
+        EXPECT_EQ(instance.host.GetParameter(0), 0.75);
+        instance.host.CloseEditor();
+    }
 }
 
 TEST(VST2Adapter, RefusesAForeignState) {

@@ -8,6 +8,8 @@
 #include <string>
 #include <thread>
 
+#include "base/core/threads/gui_thread.h"
+
 namespace {
 
 using testing::ElementsAre;
@@ -83,6 +85,29 @@ TEST_F(Events, DeliverPostedRecordsInTheOrderOfPostingAcrossEvents) {
     YEventProcessor::ProcessPostedEvents();
     YEventProcessor::ProcessPostedEvents();
     EXPECT_THAT(log, ElementsAre("a1", "b2", "a3"));
+}
+
+// Else a parameter that the host automates with every block would keep the GUI thread for good.
+TEST_F(Events, AreDeliveredForATickAtMost) {
+    struct Clock final : YGuiThread::Driver {
+        Clock() { YGuiThread::SetDriver(this); }
+        ~Clock() { YGuiThread::SetDriver(nullptr); }
+        int64_t Now() override { return now; }
+        void Sleep(int64_t) override {}
+
+        int64_t now = 0;
+    } clock;
+    int left = 100;
+    Listener slow("", log, [&] {
+        clock.now += 10;
+        if (--left > 0) event.Post({.value = left});
+    });
+    event.AddHandler<&Listener::Hear>(slow);
+    event.Post({.value = left});
+    YEventProcessor::ProcessPostedEvents();
+    EXPECT_THAT(log, ElementsAre("100", "99", "98"));
+    YEventProcessor::ProcessPostedEvents();
+    EXPECT_THAT(log, ElementsAre("100", "99", "98", "97", "96", "95"));
 }
 
 TEST_F(Events, ForwardToAnotherEvent) {
@@ -192,7 +217,7 @@ TEST_F(Events, DeliverAVeryLongQueueInOrder) {
     int expected = 0;
     event.AddHandler(target, [&](const Record& record) { expected += record.value == expected; });
     for (int value = 0; value < 300'000; ++value) event.Post({.value = value});
-    YEventProcessor::ProcessPostedEvents();
+    for (int tick = 0; tick < 1000 && expected < 300'000; ++tick) YEventProcessor::ProcessPostedEvents();
     EXPECT_EQ(expected, 300'000);
 }
 

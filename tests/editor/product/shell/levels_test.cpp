@@ -135,4 +135,14 @@ TEST_F(Levels, SetLeavesGainAndAGCOfAProjectThatIsLoadedMeanwhile) {
     EXPECT_TRUE(plugin->ProcessingSettings().gain_compensation);
 }
 
+TEST_F(Levels, SetLeavesTheUsersAGCToASlotThatIsSelectedAndAProjectThatIsSavedMeanwhile) {
+    Then([&] {
+        EXPECT_EQ(Stored("AGC"), "0");
+        plugin->SelectSlot(1);
+    });
+    ClickSetWhileItPlays();
+    EXPECT_EQ(Stored("AGC"), "0");
+    EXPECT_NEAR(AddedLoudness(), 0, 0.1);  // in that slot, which Set has not heard
+}
+
 }  // namespace
