@@ -385,6 +385,7 @@ void Journey::Leave(const YString& window_id, const std::string& key) {
     WaitFor(window_id.UTF8(), [&] { return IsThere(window_id); });
     User("key " + key);
     WaitFor("the end of " + window_id.UTF8(), [&] { return !IsThere(window_id); });
+    LetItAct();
 }
 
 YString Journey::Raise(const std::function<void()>& open) {
@@ -402,7 +403,8 @@ YString Journey::Raise(const YString& button) {
     return Raise([&] { Click(button); });
 }
 
-// While it collects, the green area of the output is hidden.
+// While it collects, the green area of the output is hidden. The host stands still between the clicks, so that the
+// analysis holds the recording once and nothing else, however long a busy machine takes.
 void Journey::Analyse(Large button, const std::vector<float>& recording) {
     const auto shows_output = [this] {  // its area fades towards the floor
         return CountInGraph([](YColor color) { return color.g > std::max(color.r, color.b) + 4; }) > 10000;
@@ -410,10 +412,12 @@ void Journey::Analyse(Large button, const std::vector<float>& recording) {
     Loop(recording);
     Play(recording);
     ASSERT_TRUE(Soon(shows_output));
-    Click(At(button));
-    ASSERT_TRUE(Soon([&] { return !shows_output(); }));
-    Play(recording);
-    EXPECT_TRUE(Soon([&] { return CountInGraph(button == kTarget ? IsBlue : IsOrange) > 300; }));
-    Click(At(button));
+    BetweenBlocks([&] {
+        Click(At(button));
+        ASSERT_TRUE(Soon([&] { return !shows_output(); }));
+        plugin->Render({recording, recording});
+        EXPECT_TRUE(Soon([&] { return CountInGraph(button == kTarget ? IsBlue : IsOrange) > 300; }));
+        Click(At(button));
+    });
     ASSERT_TRUE(Soon(shows_output));
 }

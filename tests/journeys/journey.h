@@ -105,7 +105,7 @@ protected:
     void Press(YPixelPoint point);
     void MoveToRest(YPixelPoint point);                         // until a press there counts, and makes no double click
     void NotePress() { last_press_.time = YGuiThread::Now(); }  // at that point
-    void LetItAct();  // on the input so far, with what that posts; Click and Press end with it
+    void LetItAct();  // on the input so far, with what that posts; Click, Press and Leave end with it
     void Rest(int64_t until);
     void Type(const std::string& text) { User("type --delay 0 -- '" + text + "'"); }
     void Leave(const YString& window_id, const std::string& key);  // with it, and waits until the window has gone

@@ -263,6 +263,25 @@ TEST_F(Processing, ChannelModesTouchOnlyTheirPart) {
     }
 }
 
+TEST_F(Processing, AChannelThatPassesThroughStaysInStepWithTheOthers) {
+    GainEffect::latency = 400;
+    const std::vector<float> input = Sine(5000);
+    for (const int upsampling : {1, 2, 4}) {
+        GainPlugin plugin(44100);
+        plugin.SetParameter(0, 0.5, false);
+        plugin.settings_.channel_mode = YChannelMode::Left;
+        plugin.settings_.upsampling = upsampling;
+        plugin.InitProcessing();
+        std::vector<float> left = input, right = input;
+        float* channels[kYMaxChannels] = {left.data(), right.data()};
+        plugin.ProcessBlock(channels, channels, 5000, true);
+        for (int i = 2000; i < 5000; ++i) {
+            ASSERT_NEAR(right[i], input[i - plugin.ReportedLatency()], 0.003) << upsampling << ", " << i;
+            ASSERT_NEAR(left[i], 0.5f * right[i], 0.003) << upsampling << ", " << i;
+        }
+    }
+}
+
 TEST_F(Processing, OversamplingKeepsTheSignalAndTellsItsLatency) {
     const struct {
         double rate;
@@ -386,6 +405,19 @@ TEST_F(Processing, ProjectsComeBackAndDamagedOnesChangeNothing) {
         EXPECT_NEAR(loaded.GetParameter(0), 0.7, 1e-12);
         EXPECT_TRUE(loaded.IsBypassed());
     }
+}
+
+TEST_F(Processing, AProjectTellsWhichSurroundChannelsAreProcessed) {
+    struct SurroundPlugin : GainPlugin {
+        SurroundPlugin() { description_.channels_per_group = kYGroupSize; }
+    } saved, loaded;
+    saved.settings_.channel_mode = YChannelMode::Surround;
+    saved.settings_.surround_enabled = {true, false, true, true, false, true, true, true};
+    std::vector<uint8_t> chunk;
+    ASSERT_TRUE(saved.StoreToChunk(chunk));
+    ASSERT_TRUE(loaded.LoadFromChunk(chunk.data(), chunk.size()));
+    EXPECT_EQ(loaded.settings_.channel_mode, YChannelMode::Surround);
+    EXPECT_EQ(loaded.settings_.surround_enabled, saved.settings_.surround_enabled);
 }
 
 TEST_F(Processing, NeedsAnEffect) {

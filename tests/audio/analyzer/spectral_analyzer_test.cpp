@@ -117,6 +117,49 @@ TEST(SpectralAnalyzer, ABrokenSampleIsForgottenWithItsFrame) {
     }
 }
 
+// Each row's signal and place in the spectrum show nothing but what its setting is for.
+TEST(SpectralAnalyzer, EachSettingOfTheFramesIsSeen) {
+    constexpr int kRate = 44100, kFrame = 4096;
+    const auto tone = Tone(1000, kRate, kRate);
+    auto ended = tone, burst = std::vector<float>(6 * kFrame), pair = Tone(60, kRate, 4 * kRate);
+    ended.resize(kRate + kRate / 2);
+    std::copy_n(tone.begin(), 64, burst.begin() + 2 * kFrame - 32);  // where frames meet that don't overlap
+    std::ranges::transform(pair, Tone(90, kRate, 4 * kRate), pair.begin(), std::plus());
+    using Settings = YAnalyzerSettings;
+    const struct {
+        const char* name;
+        std::function<void(Settings&)> change;
+        ProcessorKind kind;
+        const std::vector<float>& signal;
+        double frequency, least_change, most_change;  // of the level there, in dB
+    } cases[] = {
+        {"a longer average remembers", [](Settings& s) { s.AverageLength = 2; }, ProcessorKind::Average, ended, 1000,
+         100, 200},
+        {"a shorter window blurs", [](Settings& s) { s.TimeResolution = 1; }, ProcessorKind::Maximum, tone, 1040, 20,
+         200},
+        {"a larger transform separates", [](Settings& s) { s.FFTSizePow = 14; }, ProcessorKind::AverageInfinite, tone,
+         1040, -200, -15},
+        {"super-resolution separates low tones", [](Settings& s) { s.SuperResolution = true; },
+         ProcessorKind::AverageInfinite, pair, 75, -200, -15},
+        {"a rectangular window leaks", [](Settings& s) { s.WindowType = YSignalWindowShape::Rectangular; },
+         ProcessorKind::AverageInfinite, tone, 5000, 20, 200},
+        {"without overlap a click is missed", [](Settings& s) { s.OverlapPow = 0; }, ProcessorKind::MaximumInfinite,
+         burst, 1000, -200, -15},
+    };
+    for (const auto& c : cases) {
+        const auto level = [&](bool changed) {
+            Analysis analysis(c.kind);
+            if (changed) c.change(analysis.settings);
+            analysis.analyzer.UpdateDisplay(analysis.settings, kRate);
+            analysis.Feed(c.signal);
+            return 20 * std::log10(analysis.LevelAt(c.frequency));
+        };
+        const double change = level(true) - level(false);
+        EXPECT_GT(change, c.least_change) << c.name;
+        EXPECT_LT(change, c.most_change) << c.name;
+    }
+}
+
 TEST(SpectralAnalyzer, NewSettingsKeepWhatStillFits) {
     Analysis analysis(ProcessorKind::AverageInfinite);
     analysis.analyzer.UpdateDisplay(analysis.settings, 44100);

@@ -17,6 +17,7 @@ TEST_F(MIDIControl, ControllersAndNotesMoveTheirParameter) {
         double expected;
     } cases[] = {
         {"", "FullRange='4' Value='0.2' MaxValue='0.8'", {{0xB4, 1, 64}}, 0.2 + 0.6 * 64 / 127},
+        {"", "FullRange='2' Value='0.2' Range='0.4'", {{0xB4, 1, 127}}, 0.6},
         {"", "Channel='5' Invert='1'", {{0xB4, 1, 0}, {0xB2, 1, 127}, {0xB4, 2, 127}}, 1},
         {"", "Controller='130'", {{0x90, 60, 127}, {0x80, 60, 1}}, 0},
         {"", "Controller='131'", {{0x90, 60, 127}, {0x80, 60, 1}}, 126.0 / 127},

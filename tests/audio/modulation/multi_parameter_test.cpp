@@ -173,6 +173,44 @@ TEST_F(MultiParameters, LendTheFirstRangeAndJumpToTheNearestBank) {
     EXPECT_EQ(Play(9600).back(), 0.125);
 }
 
+TEST_F(MultiParameters, TakeTheTimeThatTheUserGivesThem) {
+    Learn(Multi(), kA, 0, 1);
+    Set("MultiParameter 1", 0);
+    Play(48000);
+    Multi().SpeedInfo.value = 0.5;
+    Set("MultiParameter 1", 1);
+    EXPECT_NEAR(Play(12000).back(), 0.5, 0.01);
+    Play(48000);
+    Set("MultiParameter 1", 0);
+    Play(48000);
+
+    SetMode(YMultiParameterMode::Switch);
+    Multi().SwitchTimeInfo.value = 0.25;
+    Multi().ToggleSwitch();
+    EXPECT_NEAR(Play(6000).back(), 0.5, 0.01);
+}
+
+TEST_F(MultiParameters, LeaveAnUncheckedTargetAlone) {
+    for (const YMultiParameterMode mode :
+         {YMultiParameterMode::Normal, YMultiParameterMode::Switch, YMultiParameterMode::Banks}) {
+        YMultiParameter& multi = Multi(static_cast<int32_t>(mode));
+        Learn(multi, kA, 0, 1);
+        Learn(multi, kB, 0, 1);
+        multi.targets.Edit(0, [](auto& target) { target.ParameterEnabled = false; });
+        multi.targets.Edit(1, [](auto& target) { target.Banks[3] = 1; });
+        YMultiParameterOptions options = multi.GetOptions();
+        options.Mode = mode;
+        multi.SetOptions(options);
+        Set("A", 0.25);
+        multi.SetValue(1);
+        Play(96000);
+        EXPECT_EQ(Get("A"), 0.25) << static_cast<int>(mode);
+        EXPECT_EQ(Get("B"), 1) << static_cast<int>(mode);
+        multi.targets.StartLearn(true);
+        multi.targets.FinishLearn();
+    }
+}
+
 TEST_F(MultiParameters, RearrangeTheirBanks) {
     Learn(Multi(), kA, 0, 1);
     SetMode(YMultiParameterMode::Banks);

@@ -179,4 +179,35 @@ TEST(Equalizer, HarmonicsRepeatABandUpToHalfTheSampleRate) {
     EXPECT_NEAR(equalizer.ResponseDb(3000), 3, 0.5);
 }
 
+TEST(Equalizer, EachFieldOfABandIsHeardWhereItShouldBe) {
+    const struct {
+        const char* name;
+        std::function<void(BandPoint&)> change;
+        std::array<double, 5> gains;  // at 500, 1000, 2000, 3000 and 4000 Hz
+    } cases[] = {
+        {"as it is", [](BandPoint&) {}, {0, 12, 12, 0, 12}},
+        {"off", [](BandPoint& band) { band.Enabled = false; }, {0, 0, 0, 0, 0}},
+        {"frequency", [](BandPoint& band) { band.X = std::log10(1500.0); }, {0, 0, 0, 12, 0}},
+        {"gain", [](BandPoint& band) { band.Y = -6; }, {0, -6, -6, 0, -6}},
+        {"type", [](BandPoint& band) { band.type = FilterType::Notch; }, {0, -30, 0, 0, 0}},
+        {"harmonics", [](BandPoint& band) { band.HarmonicsDepth = -0.5; }, {0, 12, -6, 0, 3}},
+        {"maximal count", [](BandPoint& band) { band.HarmonicsMaxCount = 1; }, {0, 12, 12, 0, 0}},
+        {"semitones", [](BandPoint& band) { band.HarmonicsSemitones = 24; }, {0, 12, 0, 0, 12}},
+        {"linear", [](BandPoint& band) { band.HarmonicsLinear = true; }, {0, 12, 12, 12, 12}},
+        {"the second harmonic off", [](BandPoint& band) { band.HarmonicsOn[1] = false; }, {0, 12, 12, 0, 0}},
+    };
+    for (const auto& c : cases) {
+        YEqualizerProcessor equalizer;
+        SwitchAllOff(equalizer);
+        BandPoint& band = equalizer.Bands()[1];
+        band = {.X = 3, .Y = 12, .q = equalizer.QScale().FromFilterQ(10), .HarmonicsDepth = 1};
+        c.change(band);
+        equalizer.SetProcessingSettings({kRate, 1, YPhaseMode::Normal});
+        for (int i = 0; const double frequency : {500, 1000, 2000, 3000, 4000}) {
+            const double heard = std::max(equalizer.ResponseDb(frequency), -30.0);
+            EXPECT_NEAR(heard, c.gains[i++], 1.5) << c.name << ", " << frequency << " Hz";
+        }
+    }
+}
+
 }  // namespace

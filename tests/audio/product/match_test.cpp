@@ -3,6 +3,7 @@
 #include <cmath>
 #include <complex>
 
+#include "audio/analyzer/stored_spectrum.h"
 #include "audio/product/veltrim_effect.h"
 #include "base/streams/temporary_folder.h"
 #include "recordings/noise.h"
@@ -228,6 +229,48 @@ TEST(Match, FindsNothingToDoWhenTheFileHasAnotherRate) {
     }
 }
 
+TEST(Match, AFileKeepsItsPitchWhateverItsSampleRate) {
+    const TemporaryFolder folder;
+    for (const int rate : {22050, 48000, 96000}) {
+        std::vector<float> tone(static_cast<size_t>(2 * rate));
+        for (size_t i = 0; i < tone.size(); ++i) {
+            tone[i] = static_cast<float>(0.5 * std::sin(2 * M_PI * 1000 * static_cast<double>(i) / rate));
+        }
+        WriteWav((folder.path / "tone.wav").string(), {tone}, rate);
+        Effect effect;
+        ASSERT_TRUE(
+            effect.Get().AnalyseFile(Recording::Source, folder.Name("tone.wav"), [](const YString&, double) {}));
+        const YSpectrum spectrum = effect.Get().GetAnalysis(Recording::Source).spectrum;
+        const auto loudest = std::ranges::max_element(spectrum) - spectrum.begin();
+        EXPECT_NEAR(20 * std::pow(10, (static_cast<double>(loudest) + 0.5) * 3 / kYSpectrumPoints), 1000, 20) << rate;
+    }
+}
+
+TEST(Match, TheSpectraShowWhatEntersAndWhatLeavesAtTheSameTime) {
+    Effect effect;
+    effect.Get().Equalizer().EditBand(5, [](BandPoint& band) { band = {.X = 3, .Y = 12, .q = band.q}; });
+    effect.Get().Info().descriptions[kAverageLength].value = 0;
+    const auto before = effect.Get().CopySettings();
+    YEditedSettings changed = before;
+    changed.analyzer.Slope = 0;  // makes the analyzer take over the length, too
+    effect.Get().ChangeSettings(before, changed);
+
+    std::vector<float> tone(8820);  // whole periods
+    for (int i = 0; i < 8820; ++i) tone[i] = static_cast<float>(0.1 * std::sin(2 * M_PI * 1000 / kRate * i));
+    const auto level = [&](AnalysisState& state) {
+        YSpectrum spectrum;
+        effect.Get().Analyzer().GetSpectrum(state, spectrum, ProcessorKind::Average);
+        return *std::ranges::max_element(spectrum);
+    };
+    AnalysisState &entering = effect.Get().Analyzer().MainState(), &leaving = effect.Get().OutputAnalysis();
+    for (int part = 0; part < 10; ++part) {
+        effect.Play(tone, 441);
+        EXPECT_EQ(level(entering) > 0.01, level(leaving) > 0.01) << part;
+    }
+    EXPECT_GT(level(entering), 0.03);
+    EXPECT_NEAR(20 * std::log10(level(leaving) / level(entering)), 12, 0.1);
+}
+
 TEST(Match, TheBandsRestWhileARecordingIsCollected) {
     Effect effect;
     effect.Get().Equalizer().EditBand(5, [](BandPoint& band) { band.Y = 12; });
@@ -262,6 +305,64 @@ TEST(Match, FollowsSmoothnessAndTransformation) {
     halved.transformation.points.back().y = 0.5;
     effect.Get().ChangeSettings(before, halved);
     EXPECT_NEAR(boost(0), full / 2, 1);
+}
+
+// A source without bass and with a bump at 2 kHz, for a target that lacks treble.
+void SetCleanAnalyses(VeltrimAudioEffectPlugin& effect) {
+    YSpectrum dull, shaped;
+    for (int i = 0; i < kYSpectrumPoints; ++i) {
+        const double frequency = YFilterAdaption::MatchingAxis()[i];
+        const double bump = 9 * std::exp(-std::pow(2 * std::log2(frequency / 2000), 2));
+        dull[i] = frequency < 5000 ? 1 : 0.25f;
+        shaped[i] = static_cast<float>(std::pow(10, bump / 20) / std::sqrt(1 + std::pow(200 / frequency, 4)));
+    }
+    YXMLItem project("settings");
+    const auto add = [&](const YString& name, YSpectrum& spectrum) {
+        project.SetAttribute(name + "Defined", "1");
+        YStoreSpectrum(spectrum, {true, project.AddSubItem(name)});
+    };
+    add("TargetAnalysis", dull);
+    add("SourceAnalysis", shaped);
+    project.SetAttribute("DisablePassNotch", "0");
+    effect.StoreSettings({false, &project});
+}
+
+TEST(Match, NothingOfTheOldBandsColoursTheNewOnes) {
+    Effect fresh, used;
+    for (BandPoint& band : used.Get().Equalizer().Bands()) {
+        band = {.X = 2, .Y = 9, .q = 0.1, .type = FilterType::Notch, .Order = 3, .HarmonicsDepth = 1};
+    }
+    for (Effect* effect : {&fresh, &used}) {
+        SetCleanAnalyses(effect->Get());
+        ASSERT_TRUE(effect->Get().RunMatching(YMatchingGoal::Equalize));
+    }
+    for (double frequency = 25; frequency < 20000; frequency *= 1.3) {
+        ASSERT_NEAR(used.Get().Equalizer().ResponseDb(frequency), fresh.Get().Equalizer().ResponseDb(frequency), 1e-6);
+    }
+}
+
+TEST(Match, EachOfItsSettingsPlacesOtherBands) {
+    using Settings = YMatchingSettings;
+    const auto bands_with = [](const std::function<void(Settings&)>& change) {
+        Effect effect;
+        SetCleanAnalyses(effect.Get());
+        const auto before = effect.Get().CopySettings();
+        YEditedSettings changed = before;
+        change(changed.matching);
+        effect.Get().ChangeSettings(before, changed);
+        EXPECT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+        return effect.Get().Equalizer().Bands();
+    };
+    const auto usual = bands_with([](Settings&) {});
+    const std::pair<const char*, std::function<void(Settings&)>> changes[] = {
+        {"Maximum bands", [](Settings& settings) { settings.MaxAdaptionBars = 2; }},
+        {"Bottom frequency", [](Settings& settings) { settings.AdaptionFrequencyMin = 500; }},
+        {"Top frequency", [](Settings& settings) { settings.AdaptionFrequencyMax = 1000; }},
+        {"Algorithm", [](Settings& settings) { settings.AdaptionAlgorithm = YFAAlgorithm::Optimized; }},
+        {"Never amplify", [](Settings& settings) { settings.NeverAmplify = true; }},
+        {"Disable pass/notch", [](Settings& settings) { settings.DisablePassNotch = !settings.DisablePassNotch; }},
+    };
+    for (const auto& [name, change] : changes) EXPECT_FALSE(bands_with(change) == usual) << name << " does nothing";
 }
 
 TEST(Match, WithoutASourceTheTargetIsMadeFlat) {

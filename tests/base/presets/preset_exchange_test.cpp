@@ -49,6 +49,19 @@ TEST_F(Exchange, FetchesWhatIsNewAndOffersEachOwnPresetOnce) {
     EXPECT_EQ(Uploaded(), "Mine\nMeanwhile\n");
 }
 
+TEST_F(Exchange, IsDueAWeekAfterTheLastOne) {
+    const auto is_due_after = [](int hours) {
+        const std::time_t last = std::time(nullptr) - hours * 3600;
+        char text[32];
+        std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::localtime(&last));
+        YXMLItem presets("p");
+        presets.SetAttribute("LastOnlineExchange", YString::Widen(text));
+        return YIsPresetExchangeDue(presets, 7);
+    };
+    EXPECT_FALSE(is_due_after(7 * 24 - 2));  // in between, the clocks may change to summer time
+    EXPECT_TRUE(is_due_after(7 * 24 + 2));
+}
+
 TEST_F(Exchange, NoFailureOfTheServerChangesThePresets) {
     EXPECT_THROW(YPerformPresetExchange("Test", {}), YException);  // there is none by default
     for (const char* manner :

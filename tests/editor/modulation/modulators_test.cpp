@@ -10,6 +10,7 @@
 #include "editor/modulation/targets/parameter_selector.h"
 #include "support/desktop/x_desktop.h"
 #include "support/plugins/probe_effect.h"
+#include "support/screen/wiring.h"
 #include "ui/controls/basic/check_grid.h"
 #include "ui/graphs/graph_editor.h"
 
@@ -36,6 +37,20 @@ protected:
         YMemoryStream stream;
         item.SaveToStreamCompressed(stream);
         return {stream.Bytes().begin(), stream.Bytes().end()};
+    }
+    const std::string target_range = R"(Normal_RangeMode: Parameter/FullRange
+Normal_Value: Parameter/Value
+Normal_MaxValue: Parameter/MaxValue
+Normal_Depth: Parameter/Range
+Normal_Invert: Parameter/Invert
+Normal_UseFirstRange: Parameter/UseFirstRange
+)";  // of the selected one
+    std::string WiringOf(YControl& root, const std::string& element = {}) {
+        Tick();
+        Wiring wiring(*this, [this] { return Save(); });
+        wiring.element = element;
+        wiring.skipped = {"SignalGenerator", "Envelope.ADSR"};
+        return wiring.Of(root);
     }
     std::vector<double> Parameters() {
         std::vector<double> values;
@@ -100,6 +115,149 @@ TEST_F(Modulators, SoDoesEveryControlOfAMultiParameterAndOfTheMIDISettings) {
     YMIDIControl& midi = plugin.Modulation().MIDI();
     midi.controllers[0].Enabled.value = midi.note_controllers[0].Enabled.value = 1;  // else a project leaves them out
     EXPECT_GE(MoveEveryControl(*editors->OpenControllerEditor()), 5);
+}
+
+TEST_F(Modulators, TheControlsOfTheMIDIWindowLeadToTheirOwnSettings) {
+    YMIDIControl& midi = plugin.Modulation().MIDI();
+    midi.controllers[0].Enabled.value = midi.note_controllers[0].Enabled.value = 1;  // else a project leaves them out
+    EXPECT_EQ(WiringOf(*editors->OpenControllerEditor()), R"(
+ControllersPage_Enable: ControllersEnabled
+MIDI_Learn:
+MIDI_Channel: Controllers/Controller0/Channel
+MIDI_Controller: Controllers/Controller0/Controller
+Values_Value: Controllers/Controller0/Value
+Values_MaxValue: Controllers/Controller0/MaxValue
+Values_Depth: Controllers/Controller0/Range
+Values_RangeMode: Controllers/Controller0/FullRange
+Values_Invert: Controllers/Controller0/Invert
+NoteControllersPage_Enable: NoteControllersEnabled
+MIDI_Learn:
+MIDI_Channel: NoteControllers/NoteController0/Channel
+MIDI_Note: NoteControllers/NoteController0/Note
+Values_Mode: NoteControllers/NoteController0/Mode
+Values_MinValue: NoteControllers/NoteController0/Value
+Values_MaxValue: NoteControllers/NoteController0/MaxValue
+PresetSwitchTrigger_Enable: PreviousNextPresetController/Enabled
+MIDI_Learn:
+MIDI_Channel: PreviousNextPresetController/Channel
+MIDI_Controller: PreviousNextPresetController/Controller
+)");
+}
+
+TEST_F(Modulators, TheControlsOfAMultiParameterLeadToTheirOwnSettings) {
+    Multi().targets.AddTarget(0, 0);
+    EXPECT_EQ(WiringOf(*editors->OpenMultiParameterEditor(0), "MultiParameters/MultiParameter0/"), R"(
+Behaviour_Speed: Speed
+Behaviour_SwitchTime: SwitchTime
+Behaviour_ValueMode: ValueMode
+Info_GUI.Size: GUISize
+Info_GUI.SameRow: GUISameRow
+)" + target_range + R"(Bank_Interpolate:
+Banks_Banks:
+)");
+}
+
+TEST_F(Modulators, TheControlsOfAModulatorLeadToTheirOwnSettings) {
+    Modulator().targets.AddTarget(0, 0);
+    EXPECT_EQ(WiringOf(*editors->OpenModulatorEditor(0), "LFOs/LFO0/"), R"(
+Modulator_Editor_1_Enable: Enabled Parameter/ValueBackup
+Modulator_Editor_1_AutomationR: AutomationR
+Modulator_Editor_1_AutomationW: AutomationW
+Frequency_Frequency: Frequency
+Frequency_High-speed: HiSpeed
+Frequency_PhaseSyncGroup: PhaseSyncGroup
+Sync_synclength: Sync/Length
+Sync_synctype: Sync/Type
+Sync_syncphase: Sync/Phase
+MIDIResetEditor_Enable: MIDIReset/Enabled
+MIDIResetEditor_NoteOn: MIDIReset/NoteOn
+MIDIResetEditor_NoteOnOnlyFirst: MIDIReset/NoteOnOnlyFirst
+MIDIResetEditor_NoteOff: MIDIReset/NoteOff
+MIDIResetEditor_NoteOffOnlyLast: MIDIReset/NoteOffOnlyLast
+MIDIResetEditor_MinVelocity: MIDIReset/MinVelocity
+MIDIResetEditor_MaxVelocity: MIDIReset/MaxVelocity
+MIDIResetEditor_MinNote: MIDIReset/MinNote
+MIDIResetEditor_MaxNote: MIDIReset/MaxNote
+MIDIResetEditor_Phase: MIDIReset/Phase
+MIDIResetEditor_Channel: MIDIReset/Channel
+Follower_LFOAmount: Envelope/LFOModulation
+Follower_LevelMin: Envelope/LevelMin
+Follower_LevelMax: Envelope/LevelMax
+Follower_SideChain: SideChain
+Dynamics_Attack: Envelope/Attack
+Dynamics_Release: Envelope/Release
+Dynamics_PeakHold: Envelope/Hold
+Dynamics_RMSLength: Envelope/RMSLength
+BandPass_Minimum: Envelope/BandPassMin
+BandPass_Maximum: Envelope/BandPassMax
+BandPass_Q: Envelope/BandPassQ
+Advanced_Mode: Envelope/FollowerMode
+Advanced_Maximize: Envelope/Maximize
+Advanced_Threshold: Envelope/Threshold
+Project_Enable: Envelope/Project
+Project_Phase: Envelope/PhaseShift
+Project_Interval: Envelope/IntervalSize
+Envelope_LFOAmount: AudioEnvelope/LFOModulation
+Envelope_Mode: AudioEnvelope/Threshold
+Envelope_Threshold On: AudioEnvelope/ThresholdOn
+Envelope_Threshold Off: AudioEnvelope/ThresholdOff
+Envelope_RMSLength: AudioEnvelope/RMSLength
+Envelope_ActionOn: MIDIEnvelope/ActionOn
+Envelope_ActionOff: MIDIEnvelope/ActionOff
+Envelope_SideChain: SideChain
+Project_Enable: AudioEnvelope/Project
+Project_Phase: AudioEnvelope/PhaseShift
+Project_Interval: AudioEnvelope/IntervalSize
+Random_Mode: Random/Mode
+Random_LFOAmount: Random/LFOModulation
+Random_Speed: Random/Speed
+Random_Smoothness: Random/Smoothness
+Project_Enable: Random/Project
+Project_Phase: Random/PhaseShift
+Project_Interval: Random/IntervalSize
+Pitch_LFOAmount: Pitch/LFOModulation
+Pitch_MinFrequency: Pitch/MinFrequency
+Pitch_MaxFrequency: Pitch/MaxFrequency
+Pitch_SideChain: SideChain
+Shift_Octaves: Pitch/ShiftOctaves
+Shift_Semitones: Pitch/ShiftSemitones
+Shift_Cents: Pitch/ShiftCents
+Auto-tune_Enable: Pitch/AutoTuneEnable
+Auto-tune_Speed: Pitch/AutoTuneSpeed
+Auto-tune_Depth: Pitch/AutoTuneDepth
+Detector_MinFrequencyRec: Pitch/MinFrequencyRec
+Detector_MaxFrequencyRec: Pitch/MaxFrequencyRec
+Detector_Stabilization: Pitch/Stabilization
+Detector_Speed: Pitch/Speed
+Detector_Accuracy: Pitch/Accuracy
+Detector_Threshold: Pitch/Threshold
+LFOParameters_RestoreWhenDisabled: RestoreWhenDisabled
+)" + target_range);
+    ClickTab("LFOMode_TabSet", 1);
+    Click("Dynamics_Advanced");
+    EXPECT_EQ(WiringOf(*TopWindow(), "LFOs/LFO0/"), R"(
+RMS_TrueRMS: Envelope/Advanced/TrueRMS
+RMS_TrueHold: Envelope/Advanced/TrueHold
+RMS_DynamicsPsychoAcousticPrefiltering: Envelope/Advanced/DynamicsPsychoAcousticPrefiltering
+RMS_ThreePhaseFiltering: Envelope/Advanced/ThreePhaseFiltering
+EnvelopeDetector_AttackMode: Envelope/Advanced/AttackMode
+EnvelopeDetector_ReleaseMode: Envelope/Advanced/ReleaseMode
+SideChainEq_Enable: Envelope/Advanced/SideChainEqEnabled
+)");
+}
+
+TEST_F(Modulators, TheControlsOfTheArpeggiatorLeadToTheirOwnSettings) {
+    EXPECT_EQ(WiringOf(*editors->OpenArpEditor(), "Arp/"), R"(
+Arp_Editor_Enable: Enabled
+Arp_Editor_Monophonic: Monophonic
+Arp_Editor_IgnoreVelocity: IgnoreVelocity
+Arp_Editor_Steps: Steps
+Arp_Editor_Rate: Rate
+Arp_Editor_Octaves: Octaves
+Arp_Editor_NoteLength: NoteLength
+Arp_Editor_Shuffle: Shuffle
+Arp_Editor_SequenceLength: SequenceLength
+)");
 }
 
 TEST_F(Modulators, TheEnvelopesThresholdsCanBeUsedOnlyWhileTheSoundTriggersIt) {

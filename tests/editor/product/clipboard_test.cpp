@@ -1,5 +1,6 @@
 #include "editor/product/editor_test.h"
 #include "support/desktop/x_desktop.h"
+#include "ui/controls/containers/container_with_tab_set.h"
 
 namespace {
 
@@ -42,6 +43,26 @@ TEST_F(EditorClipboard, APastedSpectrumBecomesTheComparison) {
     const YAnalyzerSettings settings = effect.CopySettings().analyzer;
     EXPECT_TRUE(settings.ComparisonEnable);
     EXPECT_NEAR(*std::ranges::max_element(settings.comparison), 0.05, 0.01);
+}
+
+TEST_F(EditorClipboard, EachGraphCopiesItsOwnSpectrum) {
+    const auto before = effect.CopySettings();
+    YEditedSettings all = before;
+    for (auto& processor : all.analyzer.Processors) processor.Enabled = true;
+    effect.ChangeSettings(before, all);
+    Tick();
+    Play(Tone(1000, 2));
+    Play(std::vector<float>(3 * kRate));  // which the maximum outlives
+    Click("Graph_Settings");
+    YTabSet& pages = Find<YContainerWithTabSet>("Header").GetTabSet();
+    Click(At(pages, pages.GetItemRect(2).Center()));
+    for (const auto& [graph, remembers] : {std::pair{"Graphs_Average", false}, {"Graphs_Maximum (infinite)", true}}) {
+        ClickInCaption(YString::Widen(graph), "Copy");
+        ClickInCaption("Graphs_Comparison", "Paste");
+        Tick();
+        const YSpectrum pasted = effect.CopySettings().analyzer.comparison;
+        EXPECT_EQ(*std::ranges::max_element(pasted) > 0.03, remembers) << graph;
+    }
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ namespace {
 struct Probe : YControl {
     Probe(YControl* parent, const YString& id) : YControl(parent, id) {
         minimal_client_size = {40, 20};
-        flags.mouse_feedback = true;
+        flags.mouse_feedback = flags.accepts_dropped_files = true;
     }
     void Paint(YDrawer& drawer) override { drawer.FillRectangle({2, 2, 12, 12}, color, YColorOp::Alphablend); }
     bool OnMessage(const YSystemEvent& event) override {
@@ -34,6 +34,10 @@ struct Probe : YControl {
         if (SavesValues()) state.SetAttributeInt("number", number);
         return YControl::SaveState(state) || SavesValues();
     }
+    bool OnFilesDropped(const YStringList& paths) override {
+        dropped_files += paths.Count();
+        return true;
+    }
     void LoadState(YXMLItem& state) override {
         YControl::LoadState(state);
         if (SavesValues()) number = static_cast<int>(state.GetAttribute("number").ToInteger());
@@ -42,7 +46,7 @@ struct Probe : YControl {
     bool Heard(YSystemEvent::Kind kind) const { return std::ranges::count(heard, kind) > 0; }
 
     YColor color = YColor::FromARGB(0x80FF0000);
-    int number = 0;
+    int number = 0, dropped_files = 0;
     std::vector<YSystemEvent::Kind> heard;
     std::function<bool(const YSystemEvent&)> on_message;
 };
@@ -249,12 +253,16 @@ TEST_F(Window, IsMovedByItsCaptionAndSizedByItsEdgesWithinItsLimits) {
 TEST_F(Window, ADialogBlocksItsOwnersAndItsFirstAnswerHolds) {
     Form form, tool(&form, "Tool"), dialog(&form, "Dialog");
     Open(form);
+    Drop(At(form.b), {"/a.wav", "/b.wav"});
+    EXPECT_EQ(form.b.dropped_files, 2);
     tool.Show();
     Then([&] {
         EXPECT_EQ(tool.FindBlockingWindow(), &dialog);
         form.MoveWindow({0, 0});
         Click(form.b);
         EXPECT_FALSE(form.b.Heard(YSystemEvent::LeftButtonDown));
+        Drop(At(form.b), {"/c.wav"});
+        EXPECT_EQ(form.b.dropped_files, 2) << "a blocked window takes files";
         dialog.EndModal(YModalValue::Yes);
         dialog.EndModal(YModalValue::No);
     });

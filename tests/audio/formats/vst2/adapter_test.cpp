@@ -6,6 +6,7 @@
 #include <array>
 #include <limits>
 
+#include "audio/formats/export_check.h"
 #include "audio/formats/mock_editor.h"
 #include "audio/formats/transport_steps.h"
 #include "support/eventually.h"
@@ -158,6 +159,11 @@ TEST(VST2Adapter, IsSilentWhenABlockFails) {
     instance.host.Process(inputs, outputs, 1);
     EXPECT_EQ(left[0], 0);
     EXPECT_EQ(right[0], 0);
+}
+
+TEST(VST2Adapter, AnExportHasNoSilentHoles) {
+    Instance instance;
+    ExpectNoHoleInAnExport(instance.host, instance.plugin);
 }
 
 TEST(VST2Adapter, FollowsTheTransport) {

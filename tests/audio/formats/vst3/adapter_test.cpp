@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "audio/formats/export_check.h"
 #include "audio/formats/shell/create_plugin.h"
 #include "audio/formats/transport_steps.h"
 #include "audio/formats/vst3/factory.h"
@@ -228,6 +229,11 @@ TEST(VST3Adapter, LosesNoParameterChangeWhileTheSettingsAreLocked) {
     }
     EXPECT_EQ(host.Render({{1}, {1}}), (Audio{{0.5}, {0.5}}));
     EXPECT_EQ(host.GetParameter(1), 0.125);
+}
+
+TEST(VST3Adapter, AnExportHasNoSilentHoles) {
+    Instance instance;
+    ExpectNoHoleInAnExport(instance.host, instance.plugin);
 }
 
 TEST(VST3Adapter, FollowsTheTransport) {

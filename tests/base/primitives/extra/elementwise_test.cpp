@@ -27,6 +27,12 @@ TEST(Rearrange, SetsAndReversesAtAnyAddress) {
         YSignal_Set_Kernel<int16_t>(-3, vector.data(), count);
         EXPECT_EQ(vector.Get(), std::vector<int16_t>(count, -3));
     }
+    SweepLevels(LEVELS_OF(YSignal_Reverse_F32), [](auto reverse, int count, int gap) {
+        const auto values = RandomValues<float>(count);
+        GuardedVector<float> source(values), destination(count, gap);
+        EXPECT_EQ(reverse(source.data(), destination.data(), count), 0);
+        EXPECT_EQ(destination.Get(), std::vector<float>(values.rbegin(), values.rend()));
+    });
 }
 
 TEST(Elementwise, EdgesOfMinimumMagnitudeAndSquare) {
@@ -95,6 +101,13 @@ TEST(Elementwise, MultiplyAccumulateRoundsByAlignment) {
     }
 }
 
+TEST(Elementwise, MultiplyAccumulateInDoublePrecisionAddsToTheSum) {
+    std::vector<YCF64> sum{{10, 20}, {-1, 0}};
+    YSignal_MultiplyAccumulate_Kernel(std::array<YCF64, 2>{{{1, 2}, {0, 1}}}.data(),
+                                      std::array<YCF64, 2>{{{3, 4}, {5, -6}}}.data(), sum.data(), 2);
+    EXPECT_EQ(sum, (std::vector<YCF64>{{5, 30}, {5, 5}}));
+}
+
 TEST(Elementwise, AProductWithZeroClearsEvenNaN) {
     const auto times = [](float constant) {
         return Through<float>(std::vector{kNaN, -2.0f}, [=](const float* x, float* y, int32_t count) {
@@ -131,10 +144,13 @@ TEST(Mixing, SumsAndMixesInPlace) {
 }
 
 TEST(Mixing, HermiteInterpolationFollowsAParabolaAlsoBehindTheLastSample) {
-    const int16_t squares[] = {16, 0, 16, 64, 144, 256};  // (4 t)^2 from t = -1 on
-    float out[12];
-    YVectorResampleHermite(0.25, 0.5, 12, squares + 1, out, 2);
-    for (int i = 0; i < 12; ++i) EXPECT_EQ(out[i] * 32768, (1 + 2 * i) * (1 + 2 * i));
+    const auto follows = [](const auto& squares, float unit) {  // (4 t)^2 from t = -1 on
+        float out[12];
+        YVectorResampleHermite(0.25, 0.5, 12, &squares[1], out, 2);
+        for (int i = 0; i < 12; ++i) EXPECT_EQ(out[i] / unit, (1 + 2 * i) * (1 + 2 * i));
+    };
+    follows(std::to_array<int16_t>({16, 0, 16, 64, 144, 256}), 0x1p-15f);
+    follows(std::to_array<float>({16, 0, 16, 64, 144, 256}), 1);
 }
 
 }  // namespace

@@ -38,17 +38,23 @@ TEST(Threshold, IntegersKeepTheirSignAtBothEnds) {
                 ElementsAre(INT32_MIN, -3, 0, 0, 0));
 }
 
-TEST(Threshold, TheEntryKnowsTwoModesAndKeepsNaNAtTheBaseline) {
-    const auto levels = LEVELS_OF(YSignal_ThresholdInPlace_F32);
+template <typename T>
+void ExpectTwoModes(const std::array<int32_t (*)(T*, int32_t, T, int32_t), 5>& levels) {
+    constexpr T kMissing = std::numeric_limits<T>::quiet_NaN();
     for (int level = 0; level <= YSignal_ProcessorLevel; ++level) {
-        std::vector<float> x{-1, 2, kNaN};
+        std::vector<T> x{-1, 2, kMissing};
         EXPECT_EQ(levels[level](nullptr, 0, 0, 1), -8);
         EXPECT_EQ(levels[level](x.data(), 0, 0, 1), -6);
         EXPECT_EQ(levels[level](x.data(), 3, 0, 1), -5);
-        EXPECT_EQ(levels[level](x.data(), 3, 0.5f, kYSignalAbove), 0);
-        EXPECT_EQ(levels[level](x.data(), 3, -0.5f, kYSignalBelow), 0);
-        ExpectSameBits(x, {-0.5f, 0.5f, level ? 0.5f : kNaN});
+        EXPECT_EQ(levels[level](x.data(), 3, T(0.5), kYSignalAbove), 0);
+        EXPECT_EQ(levels[level](x.data(), 3, T(-0.5), kYSignalBelow), 0);
+        ExpectSameBits(x, {T(-0.5), T(0.5), level ? T(0.5) : kMissing});
     }
+}
+
+TEST(Threshold, TheEntriesKnowTwoModesAndKeepNaNAtTheBaseline) {
+    ExpectTwoModes<float>(LEVELS_OF(YSignal_ThresholdInPlace_F32));
+    ExpectTwoModes<double>(LEVELS_OF(YSignal_ThresholdInPlace_F64));
 }
 
 template <typename T>

@@ -79,6 +79,7 @@ TEST_F(Programs, AddressesAreOpenedButNeverRun) {
         {"www.example.org", "http://www.example.org"},
         {folder_.Name("harm"), "http://" + (folder_.path / "harm").native()},
         {"--help", "http://--help"},
+        {"file:///etc/passwd", "http://file:///etc/passwd"},
     };
     for (const auto& [address, opened] : pages) {
         YFile::ExecuteWWW(address);

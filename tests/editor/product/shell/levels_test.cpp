@@ -99,6 +99,23 @@ TEST_F(Levels, InAndOutShowAnImpulseInTheSameTickInEveryMode) {
     }
 }
 
+TEST_F(Levels, InAndOutForgetTheirMaximaWhenProcessingRestarts) {
+    Click("RightPanel_Collapse");
+    Tick();
+    std::vector<float> played = noise;
+    played.resize(2 * noise.size());
+    Play(played);
+    Tick(2);
+    const double in = Reading("In"), out = Reading("Out");
+    plugin->InitProcessing();
+    Tick(2);
+    for (float& sample : played) sample *= 0.1f;
+    Play(played);
+    Tick(2);
+    EXPECT_NEAR(Reading("In"), in - 20, 0.1);
+    EXPECT_NEAR(Reading("Out"), out - 20, 0.1);
+}
+
 TEST_F(Levels, WithAGCNoiseLeavesAsLoudAsItCame) {
     EXPECT_GT(AddedLoudness(), 3);
     Click(At(Find("AGC"), {8, 8}));

@@ -1,4 +1,7 @@
+#include "base/streams/files/data_paths.h"
 #include "editor/product/shell/shell_test.h"
+#include "support/screen/wiring.h"
+#include "ui/gui/style_settings.h"
 
 namespace {
 
@@ -27,6 +30,99 @@ TEST_F(MainWindow, OpensAt960By640AndShrinksTo800By540InEveryMode) {
         Screenshot("small-" + mode.UTF8());
         plugin->EditorHost()->SetSize({960, 640});
     }
+}
+
+TEST_F(MainWindow, TheChosenControlsAndTheGPUSwitchAreKeptForTheNextStart) {
+    Begin();
+    const auto kept = [](const YString& path, const char* name) {
+        YXMLItem settings;
+        settings.LoadFromFile(path);
+        return settings.GetAttribute(YString::Widen(name)).UTF8();
+    };
+    for (const YString& mode : {YString("Knobs"), YString("Sliders"), YString("Buttons")}) {
+        ChooseSetting(mode);
+        EXPECT_EQ(kept(YGetStyleSettingsPath(YWindows::PerProductStyleSettings), "EditorMode"), mode.UTF8());
+    }
+    for (int i = 0; i < 2; ++i) {
+        const bool was_on = YWindows::GPUEnabled;
+        Then([this] { Click(kOk); });
+        ChooseSetting("Enable GPU acceleration");
+        EXPECT_EQ(kept(YGetUserDataFile("GPU.xml"), "Enable"), was_on ? "0" : "1");
+    }
+}
+
+TEST_F(MainWindow, ShowsTheHostsAutomationOfEachParameter) {
+    Begin();
+    for (const auto& [name, control] : {std::pair{"Dry/wet", "depth"},
+                                        {"Gain", "gain"},
+                                        {"Soft saturation", "SoftSaturation"},
+                                        {"Smoothness", "smooth"},
+                                        {"Average length", "average"}}) {
+        const int32_t index = IndexOf(name);
+        plugin->SetParameter(index, 0.25, false);
+        Wait(200);
+        EXPECT_EQ(Find<YControlValue>(YString::Widen(control)).GetContent().GetText().UTF8(),
+                  plugin->GetParameterValueName(index).UTF8())
+            << name;
+    }
+}
+
+TEST_F(MainWindow, EachParametersControlChangesThatParameter) {
+    Begin();
+    Wiring wiring(*this, [this] { return Save(); });
+    wiring.skipped = {"user"};
+    constexpr const char* kRows = kLinearPhaseEdition ? R"(
+Group0_mode: parametermodeEnum
+Group0_depth: parameterdepth
+Group0_gain: parametergain
+Group0_SoftSaturation: parameterSoftSaturation
+Group5_smooth: Analyzer/Smoothness parametersmooth
+Group5_average: Analyzer/AverageLength parameteraverage
+)"
+                                                      : R"(
+Group0_depth: parameterdepth
+Group0_gain: parametergain
+Group0_SoftSaturation: parameterSoftSaturation
+Group4_smooth: Analyzer/Smoothness parametersmooth
+Group4_average: Analyzer/AverageLength parameteraverage
+)";
+    EXPECT_EQ(wiring.Of(Find("MainPluginParameters")), kRows);
+}
+
+TEST_F(MainWindow, PresetsAreExchangedOnlyIfTheUserWantsIt) {
+    for (const bool wanted : {true, false}) {
+        YPluginConfiguration().SetOnlinePresetExchange(wanted);
+        Begin();
+        EXPECT_EQ(plugin->Presets().online_exchange, wanted);
+    }
+}
+
+TEST_F(MainWindow, EachSwitchOfTheSettingsWindowIsKeptUnderItsOwnName) {
+    Begin();
+    const auto kept = [this] {
+        YXMLItem settings;
+        YPluginConfiguration().Load(settings);
+        for (const char* name : {"hqupsampling", "MaxLFOBlockSize"}) {
+            settings.SetAttribute(YString::Widen(name), YString::Widen(Stored(YString::Widen(name))));
+        }
+        std::map<std::string, std::string> values;
+        for (const YAttribute& each : settings.Attributes()) values[each.name.UTF8()] = each.value.UTF8();
+        return values;
+    };
+    ChooseSetting("Settings");
+    auto expected = kept();
+    for (const auto& [box, name, value] : {std::tuple{"enableonlinepresetexchange", "OnlinePresetExchange", "1"},
+                                           {"showconfirmations", "ConfirmationEnabled", "0"},
+                                           {"hqupsampling", "hqupsampling", "0"},
+                                           {"TabletMode", "TabletMode", "1"},
+                                           {"Minimal protection", "MaxLFOBlockSize", "2048"},
+                                           {"Extreme protection", "MaxLFOBlockSize", "1"}}) {
+        Click(YString::Widen(box));
+        Tick();
+        expected[name] = value;
+        EXPECT_EQ(kept(), expected) << box;
+    }
+    Click("TabletMode");  // which is the whole process's
 }
 
 TEST_F(MainWindow, ARebuildThatNeedsMoreWidthKeepsTheHeight) {

@@ -88,9 +88,13 @@ protected:
         Automate("Frequency 6", "1000");
         Automate("Gain 6", gain);
     }
-    std::string Stored(const YString& attribute) {
+    std::vector<uint8_t> Save() {
         std::vector<uint8_t> chunk;
         EXPECT_TRUE(plugin->StoreToChunk(chunk));
+        return chunk;
+    }
+    std::string Stored(const YString& attribute) {
+        const std::vector<uint8_t> chunk = Save();
         YMemoryStream stream;
         stream.Attach(chunk.data(), static_cast<int32_t>(chunk.size()));
         YXMLItem project;

@@ -2,6 +2,7 @@
 
 #include "base/core/system_path.h"
 #include "editor/product/shell/shell_test.h"
+#include "support/screen/wiring.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/prompts/progress_window.h"
 
@@ -35,6 +36,46 @@ TEST_F(Toolbar, AProgramChangeSelectsASlotAtTheNextTickWithOrWithoutAnEditor) {
     ChangeProgram(127);
     Tick();
     EXPECT_EQ(plugin->CurrentSlot(), 7);
+}
+
+TEST_F(Toolbar, ABGoesBackAndForthBetweenTheLastTwoSlots) {
+    ClickItem("presets", 5);
+    ClickItem("presets", 2);
+    for (const int32_t slot : {5, 2, 5}) {
+        Click("AB");
+        Tick();
+        EXPECT_EQ(plugin->CurrentSlot(), slot);
+    }
+}
+
+TEST_F(Toolbar, EachCornerOfTheMorphingPadSoundsLikeItsSlot) {
+    constexpr const char* kGains[] = {"12", "6", "-6", "-12"};
+    for (int slot = 0; slot < 4; ++slot) {
+        ClickItem("presets", slot);
+        Boost(YString::Widen(kGains[slot]));
+    }
+    Then([&] {
+        const YControl& pad = Find("Pad");
+        const YRect field = pad.GetRectangle().Deflated(8);
+        const YPoint corners[] = {field.TopLeft(), field.TopRight(), field.BottomLeft(), field.BottomRight()};
+        for (int slot = 0; slot < 4; ++slot) {
+            Click(At(pad, corners[slot]));
+            EXPECT_NEAR(HeardDb(), std::stod(kGains[slot]), 0.2) << "corner "
+                                                                 << "ABCD"[slot];
+        }
+        Click("cancelbutton");
+    });
+    Click("Morph");
+}
+
+TEST_F(Toolbar, EachOfItsControlsChangesItsOwnSetting) {
+    Wiring wiring(*this, [this] { return Save(); });
+    wiring.skipped = {"presets"};
+    EXPECT_EQ(wiring.Of(*Find("AB").Parent()), R"(
+container_upsampling: upsampling
+container_AGC: AGC
+container_Limiter: Limiter
+)");
 }
 
 TEST_F(Toolbar, TheCurveHoldsWithPlainUpsamplingInEveryMode) {

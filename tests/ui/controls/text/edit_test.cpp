@@ -201,14 +201,22 @@ TEST_F(Edit, AReadOnlyOneCopiesAndAMaskedOneDoesNot) {
     EXPECT_FALSE(OpenContextMenu().GetItem(0).features.enabled);
 }
 
-TEST_F(Edit, CutKeepsTheTextOnTheClipboard) {
-    Show(YString("abcd"));
-    edit->SetSelection(3, 1);
-    OpenContextMenu();
-    ChooseRow(2);
-    EXPECT_EQ(Text(), "ad");
-    EXPECT_EQ(YClipboard::GetText(), YString("bc"));
-    EXPECT_EQ(changes, 1);
+TEST_F(Edit, ItsMenuCopiesPastesCutsAndClears) {
+    Show();
+    const struct {
+        const char *command, *text, *clipboard;
+    } rows[] = {{"Copy", "abcd", "bc"}, {"Paste", "aXYd", "XY"}, {"Cut", "ad", "bc"}, {"Clear", "", "XY"}};
+    for (int row = 0; const auto& expected : rows) {
+        edit->SetText("abcd");
+        edit->SetSelection(3, 1);
+        YClipboard::PutText("XY");
+        changes = 0;
+        OpenContextMenu();
+        ChooseRow(row++);
+        EXPECT_EQ(Text(), expected.text) << expected.command;
+        EXPECT_EQ(YClipboard::GetText().UTF8(), expected.clipboard) << expected.command;
+        EXPECT_EQ(changes, Text() == "abcd" ? 0 : 1) << expected.command;
+    }
 }
 
 TEST_F(Edit, EnterGoesToItsHandlerOrElseToTheDefaultButton) {

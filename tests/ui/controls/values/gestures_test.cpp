@@ -106,6 +106,17 @@ TEST_P(Gestures, ADragCountsEveryPixelAndKeepsThePointerInPlace) {
     }
 }
 
+TEST_P(Gestures, AShiftClickAndADoubleClickLetTheUserEnterAValue) {
+    for (const bool with_shift : {true, false}) {
+        Hold(with_shift ? YKeyFlag::Shift : 0);
+        with_shift ? Click(Grip()) : DoubleClick(Grip());
+        Hold(0);
+        EXPECT_NE(TopWindow(), window.get()) << (with_shift ? "Shift" : "twice");
+        Key(YKey::Escape);
+        Tick(2);
+    }
+}
+
 TEST_P(Gestures, EscapeRestoresTheStartOfAnyDrag) {
     for (const YKeyFlags button : {YKeyFlag::LeftButton, YKeyFlag::MiddleButton}) {
         control.SetNormalizedValue(button == YKeyFlag::LeftButton ? 0.75 : 0.25);
@@ -194,6 +205,22 @@ TEST_F(Drags, OneLimitOfAnIntervalPushesTheOtherAndEscapeRestoresBoth) {
     Release();
     EXPECT_NEAR(low, 20, 1e-9);
     EXPECT_NEAR(high, high_before, 1e-9);
+}
+
+TEST_F(Drags, TheTextForALimitOfAnIntervalSetsThatLimit) {
+    double low = 20, high = 60;
+    YTracker& tracker = Place(window->Add<YTracker>("Range", std::make_unique<YValueNumber<double>>(&low, 0, 100)));
+    tracker.SetMaximumValue(std::make_unique<YValueNumber<double>>(&high, 0, 100));
+    Open(*window);
+    for (const auto& [button, text] : {std::pair{YKeyFlag::LeftButton, "30"}, {YKeyFlag::RightButton, "70"}}) {
+        Hold(YKeyFlag::Shift);
+        Click(tracker, button);
+        Hold(0);
+        Type(YString::Widen(text));
+        Key(YKey::Return);
+        Tick(2);
+    }
+    EXPECT_EQ(std::pair(low, high), std::pair(30.0, 70.0));
 }
 
 TEST_F(Drags, NoRepeatOutlivesItsCapture) {

@@ -123,6 +123,23 @@ TEST_F(FileDialog, EveryListedFileCanBeChosenRenamedAndDeleted) {
     }
 }
 
+TEST_F(FileDialog, EnterDeletesNothing) {
+    disk.Store("a.wav");
+    disk.Store("music/b.wav");
+    const std::vector<std::string> before = OnDisk();
+    const auto refuse_by_enter = [&](const YString& button) {
+        Then([&] { Key(YKey::Return); });
+        Click(button);
+        EXPECT_EQ(OnDisk(), before) << button.UTF8();
+    };
+    Browse([&] {
+        Click(FileRow("a.wav"));
+        refuse_by_enter("FileList_delete");
+        GoTo("music");
+        refuse_by_enter("DirectoryTree_delete");
+    });
+}
+
 TEST_F(FileDialog, AFolderWithoutRightsShowsNothingAndTheNextOneAllAgain) {
     disk.Store("open/a.wav");
     disk.Store("shut/b.wav");

@@ -237,6 +237,21 @@ TEST_F(Presets, FoldersAreAddedRenamedExportedImportedAndDeleted) {
     EXPECT_EQ(Tree().GetSelected(), Tree().GetRoot());
 }
 
+TEST_F(Presets, ANoLeavesThemAllAsTheyAre) {
+    const TemporaryFolder disk;
+    const EnvironmentSetting home("HOME", disk.path);
+    disk.Store("other.ypresets", "<Directory><preset name='New'/></Directory>");
+    OpenWindow();
+    ClickFolder(2);
+    const Texts before = InFile();
+    for (const char* command : {"listbox_delete", "replace", "tree_delete", "import"}) {
+        if (command == std::string("import")) Import(disk, "other.ypresets");
+        Then([&] { Click("Button1"); });
+        Click(YString::Widen(command));
+        EXPECT_EQ(InFile(), before) << command;
+    }
+}
+
 TEST_F(Presets, OpeningPacksPlainPresetsAndAClosedFolderStaysClosedThroughAChange) {
     Store(R"(<p><preset name="A"/><Directory Name="Outer"><Directory Name="Inner"/></Directory></p>)");
     OpenWindow();

@@ -54,6 +54,17 @@ TEST_F(EnvelopeTest, ADoubleClickAddsRemovesAndStraightens) {
     EXPECT_EQ(points.size(), 3u);
 }
 
+TEST_F(EnvelopeTest, EachAxisSnapsToItsGridByItsOwnSwitch) {
+    for (const auto& [snaps_x, snaps_y] : {std::pair{0, 0}, {1, 0}, {0, 1}}) {
+        envelope.SnapToGridX = snaps_x;
+        envelope.SnapToGridY = snaps_y;
+        points[1] = {.x = 0.5, .y = 0.5};
+        Drag(On(0.5, 0.5), {98, -48});
+        EXPECT_NEAR(points[1].x, snaps_x ? 0.75 : 0.745, 1e-9);
+        EXPECT_NEAR(points[1].y, snaps_y ? 0.75 : 0.74, 1e-9);
+    }
+}
+
 TEST_F(EnvelopeTest, HandlesRodsAndSegmentsAreDragged) {
     Drag(On(0.25, 0.25), {0, 40});
     EXPECT_NEAR(points[0].c, 0.2, 1e-9);
