@@ -10,6 +10,8 @@
 std::optional<int> YRunSystemProgram(const std::string& path, const std::vector<std::string>& arguments,
                                      const std::string& directory, bool wait);
 
-// Hands a file or an address to the program that the user's desktop has for it. None when there is no desktop.
+inline constexpr char kYDesktopOpener[] = "xdg-open";
+
+// Hands a file or an address to the program that the user's desktop has for it. None without kYDesktopOpener.
 // When nobody waits and the desktop soon answers that it has no such program, `on_refusal` runs on a thread of its own.
 std::optional<int> YOpenWithDesktop(const std::string& target, bool wait, std::function<void()> on_refusal = {});

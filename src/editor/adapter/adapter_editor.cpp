@@ -83,6 +83,7 @@ void YAdapterEditor::CreateEditor() {
 }
 
 YControl& YAdapterEditor::CreateEditorFrame() {
+    window_.flags.upper_case_text = false;  // its caption is a name
     window_.SetCaption(adapter_.Description().product_name, YCaptionType::Large);
     if (options_.presets) {
         presets_.emplace(window_, adapter_.Presets());
@@ -92,9 +93,10 @@ YControl& YAdapterEditor::CreateEditorFrame() {
 
     YCaptionButton& bypass = YAddCaptionButton(
         window_, "Bypass", {YTranslate("Bypass"), YStdIcon::Bypass},
-        YTranslate("<name><img icon=bypass> Bypass button</name> (un)bypasses the plugin. If enabled, the plugin "
-                   "doesn't actually process any signal, so it also saves CPU power. You can use it instead of your "
-                   "host's bypass button. In most cases the outcome will be the same."),
+        YTranslate(
+            "<name><img icon=bypass> Bypass button</name> (un)bypasses the plugin. If enabled, the signal passes "
+            "through unchanged. You can use it instead of your host's bypass button. In most cases the outcome "
+            "will be the same."),
         [this] { adapter_.SwitchBypass(bypassed_ = bypass_button_); });
     bypass.stateful = bypass.gap_after = true;
     bypass.state = &bypass_button_;

@@ -3,7 +3,26 @@
 #include <cmath>
 
 #include "ui/graphics/drawer.h"
+#include "ui/graphics/text/font.h"
 #include "ui/graphs/graph_editor.h"
+
+namespace {
+
+constexpr int kAboveStrips = 10;  // the analyzer's strips of colour lie along the bottom
+
+// Near the bottom of a high box, clear of the bands' handles and of the peaks' labels. A name that is too long is cut.
+void PaintName(YDrawer& drawer, const YRect& box, const YString& name, uint8_t opacity) {
+    YFont& font = drawer.GetFont(YStdFont::Small);
+    const YSize size = font.MeasureText(name);
+    YRect line = box.Deflated(1);
+    line.bottom -= std::clamp((line.Height() - size.height) / 2, 0, drawer.ScaleY(kAboveStrips));
+    const YClipScope clip(drawer, line);
+    const YTextFlags placement = size.width <= line.Width() ? TextCenter : TextLeft;
+    drawer.AlignedTextOut(font, line, name, placement | TextBottom | TextSingleLine,
+                          drawer.GetColor(YStdColor::Text).Faded(opacity));
+}
+
+}  // namespace
 
 void YAreasGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
     int32_t first_row = INT32_MAX, end_row = 0;
@@ -37,8 +56,6 @@ void YAreasGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
         outline.ShiftBrightnessToContrast(180);
         drawer.FillRectangle(box, area.color.Faded(alpha), YColorOp::Alphablend);
         drawer.Rectangle(box, outline, YColorOp::Alphablend);
-        // Clear of the handles in the middle, and in a colour that can be read on the style's ground.
-        drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small), box.Deflated(1), area.name, TextCenter | TextTop,
-                              drawer.GetColor(YStdColor::Text).Faded(static_cast<uint8_t>(std::min(2 * alpha, 255))));
+        PaintName(drawer, box, area.name, static_cast<uint8_t>(std::min(2 * alpha, 255)));
     }
 }

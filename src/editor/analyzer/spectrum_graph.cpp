@@ -45,8 +45,9 @@ bool YSpectrumGraph::Scale(float shared_maximum) {
 YColor YSpectrumGraph::GetColor(YDrawer& drawer) const {
     const YColor own = YGraph::GetColor(drawer);
     const auto alpha = static_cast<uint8_t>(style_.Fill ? own.a : own.a + own.a * (255 - own.a) / 255);
-    return YSoftenCurveColor(stands_out ? drawer.AdaptColor(own) : own, drawer.GetColor(YStdColor::Shape))
-        .WithAlpha(alpha);
+    const YColor shown =
+        stands_out ? YBrightCurveColor(own) : YSoftenCurveColor(own, drawer.GetColor(YStdColor::Shape));
+    return shown.WithAlpha(alpha);
 }
 
 double YSpectrumGraph::Evaluate(double x) {

@@ -68,6 +68,7 @@ void YBandSettingsWindow::AddTypeColumn() {
         YButton& button = row->LastLayout()->Add(row->Add<YButton>(GetFilterTypeName(static_cast<FilterType>(type))));
         button.minimal_client_size.height = 35;
         button.flags.use_parent_help = true;
+        button.flags.upper_case_text = false;  // it may hold a unit
         button.OnButtonClick.AddHandler(*this, [this, type] {
             band_.type = static_cast<FilterType>(type);
             view_.Sync();

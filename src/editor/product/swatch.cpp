@@ -6,8 +6,7 @@
 #include "ui/gui/style.h"
 
 YBitmap YMakeSwatch(YColor color, const YStyle& style) {
-    color.SetBrightness(255);
-    const YColor shown = YSoftenCurveColor(color, YColor::Grey(160));  // it lies on dark faces and on light ones
+    const YColor shown = YBrightCurveColor(color);
     const int size = style.ScaleY(10);
     const double radius = size / 2.0;
     YBitmap swatch({size, size}, kYTransparent);

@@ -1,5 +1,7 @@
 #include "ui/styles/style_tables.h"
 
+#include <cmath>
+
 #include "base/core/text/format.h"
 #include "ui/styles/description.h"
 
@@ -20,13 +22,21 @@ float ReadFactor(const YXMLItem& element, const YString& name) {
     return static_cast<float>(std::clamp(YReadReal(element, name, 1), -1e6, 1e6));
 }
 
-// The full hue, dark enough to be read on a light face. Green looks far brighter than red or blue, and gets darker.
-YColor InkOnLight(YColor color) {
-    constexpr double kLuma = 46;
+double Luminance(YColor color) {
+    const auto light = [](uint8_t channel) { return std::pow(channel / 255.0, 2.2); };
+    return 0.2126 * light(color.r) + 0.7152 * light(color.g) + 0.0722 * light(color.b);
+}
+
+// The full hue, as bright as can be read on the light faces of a scheme with that background. Under a dark one they are
+// only those of pressed buttons.
+YColor InkOnLight(YColor color, YColor background) {
+    constexpr double kDarkestFace = 0.8;  // of the background's luminance
+    constexpr double kContrast = 4.6, kFlare = 0.05, kLeast = 0.04;
     const YHSV own = color.GetHSV();
     color.SetHSV({own.hue, static_cast<uint8_t>(own.saturation > 0 ? 255 : 0), 255});
-    const double luma = 0.3 * color.r + 0.59 * color.g + 0.11 * color.b;
-    color.SetBrightness(static_cast<uint8_t>(255 * std::min(kLuma / luma, 1.0)));
+    const double wanted =
+        std::max((kDarkestFace * Luminance(background) + kFlare) / kContrast - kFlare, kLeast) / Luminance(color);
+    color.SetBrightness(static_cast<uint8_t>(255 * std::min(std::pow(wanted, 1 / 2.2), 1.0)));
     return color;
 }
 
@@ -122,7 +132,7 @@ void YStyleTables::ReadColors(const YXMLItem& element) {
             inverted = dark;
         } else {
             color = YColor::FromText(element.GetAttribute(name));
-            inverted = InkOnLight(color);
+            inverted = InkOnLight(color, main_colors.InEffect(YMainColors::kBackground));
             const YHSV own = color.GetHSV();
             color.SetHSV({own.hue, own.saturation, light.Brightness()});
         }

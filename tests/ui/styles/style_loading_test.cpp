@@ -261,7 +261,7 @@ TEST_F(StyleLoading, ReadsSizesFontsAndColoursWithTheirDefaults) {
     EXPECT_EQ(Skin().GetColor(YStdColor::Text, nullptr, {}), kYWhite);
     control.flags.highlight = true;
     EXPECT_EQ(color(YStdColor::Text, {.enabled = true}), YColor::Grey(40));
-    EXPECT_TRUE(LooksLike(color(YStdColor::Red, {.enabled = true}), 0x990000));
+    EXPECT_TRUE(LooksLike(color(YStdColor::Red, {.enabled = true}), 0x770000));
     EXPECT_EQ(Skin().AdaptColor(YColor::FromRGB(10, 20, 0), &control, {}), YColor::FromRGB(64, 128, 0));
 }
 

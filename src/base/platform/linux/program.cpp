@@ -82,5 +82,5 @@ std::optional<int> YRunSystemProgram(const std::string& path, const std::vector<
 }
 
 std::optional<int> YOpenWithDesktop(const std::string& target, bool wait, std::function<void()> on_refusal) {
-    return Run(posix_spawnp, "xdg-open", {target}, "", wait, std::move(on_refusal));
+    return Run(posix_spawnp, kYDesktopOpener, {target}, "", wait, std::move(on_refusal));
 }

@@ -13,8 +13,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-bool IsHidden(const YString& name) { return name[0] == u'.' && (name.Length() == 2 || name[1] == u'.'); }
-
 bool PassesFilters(const YString& name, const YFileFilters* filters) {
     if (!filters) return true;
     const YString extension = YFile::GetExtension(name);
@@ -95,7 +93,6 @@ std::vector<YFile::DirectoryEntry> YFile::ListDirectory(const YString& path, int
 
     VisitEntries(path, [&](const fs::directory_entry& entry, YString name) {
         std::error_code ignored;
-        if (IsHidden(name) && !(wanted & kEveryName)) return true;
         if (entry.is_directory(ignored)) {
             if (wanted & kDirectories) entries.push_back({std::move(name), true});
         } else if (wanted & kFiles && PassesFilters(name, filters)) {
@@ -114,9 +111,9 @@ std::vector<YFile::DirectoryEntry> YFile::ListDirectory(const YString& path, int
 bool YFile::HasSubDirectory(const YString& path) {
     if (path.IsEmpty()) return true;
     bool found = false;
-    VisitEntries(path, [&](const fs::directory_entry& entry, const YString& name) {
+    VisitEntries(path, [&](const fs::directory_entry& entry, const YString&) {
         std::error_code ignored;
-        found = !IsHidden(name) && entry.is_directory(ignored);
+        found = entry.is_directory(ignored);
         return !found;
     });
     return found;
@@ -138,7 +135,7 @@ void YFile::ForEachFile(const YString& path, const std::function<void(const YStr
     std::error_code ignored;
     const bool is_directory = fs::is_directory(fs::symlink_status(YToSystemPath(path), ignored));
     if (is_directory) {
-        for (const auto& entry : ListDirectory(path, kFilesAndDirectories | kEveryName)) {
+        for (const auto& entry : ListDirectory(path)) {
             ForEachFile(CombinePath(path, entry.name), visit);
         }
     }

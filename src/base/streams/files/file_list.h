@@ -22,7 +22,6 @@ enum Wanted : int32_t {
     kDirectories = 2,
     kFilesAndDirectories = 3,
     kOnlyRegularFiles = 4,  // no pipes, devices or dead links
-    kEveryName = 8,         // also ".a" and "..x"
 };
 
 struct DirectoryEntry {
@@ -30,8 +29,7 @@ struct DirectoryEntry {
     bool is_directory;
 };
 
-// Sorted by name. A file has to pass one of the filters, folders always do. Names such as ".a" and "..x" are left out.
-// The empty path contains the roots.
+// Sorted by name. A file has to pass one of the filters, folders always do. The empty path contains the roots.
 std::vector<DirectoryEntry> ListDirectory(const YString& path, int32_t wanted = kFilesAndDirectories,
                                           const YFileFilters* filters = nullptr);
 

@@ -27,11 +27,15 @@ int32_t YFile::Execute(const YString& path, const YStringList& arguments, const 
     std::vector<std::string> texts;
     std::transform(arguments.begin(), arguments.end(), std::back_inserter(texts), YToSystemPath);
     std::optional<int> result = YRunSystemProgram(YToSystemPath(path), texts, YToSystemPath(folder), wait);
+    YString program = path;
     if (!result) {
         const YString document = GetAbsolutePath(path[0] == u'/' ? path : CombinePath(folder, path));
-        if (!path.IsEmpty() && Exists(document)) result = YOpenWithDesktop(YToSystemPath(document), wait);
+        if (!path.IsEmpty() && Exists(document)) {
+            result = YOpenWithDesktop(YToSystemPath(document), wait);
+            program = YString::Widen(kYDesktopOpener);
+        }
     }
-    if (!result) YThrowSystemError(YFormat(YTranslate("Could not execute file \"{0}\"."), path));
+    if (!result) YThrowSystemError(YFormat(YTranslate("Could not execute file \"{0}\"."), program));
     return *result;
 }
 

@@ -30,20 +30,21 @@ constexpr YControlText
                    "<name>Set current value as default</name> stores the multiparameter's value as the one to which a "
                    "right click on it returns."},
     kInformation = {"Info", "Information",
-                    "<name>Information panel</name> defines how the multiparameter presents itself, above all on the "
-                    "easy screen."},
+                    "<name>Information panel</name> gives the multiparameter a name. All else in it is for plug-ins "
+                    "that show their multiparameters on an easy screen; this one has none."},
     kName = {"Name", "Name",
-             "<name>Name</name> is shown on the multiparameter's button and in active presets. A name that begins with "
-             "* hides the multiparameter there."},
+             "<name>Name</name> is shown on the multiparameter's button."},
     kGroup = {"Group", "Group",
-              "<name>Group</name> puts all multiparameters of the same group into one panel of the active preset."},
+              "<name>Group</name> puts all multiparameters of the same group into one panel, in plug-ins with an easy "
+              "screen."},
     kBig = {"GUI.Size", "Big control",
-            "<name>Big control</name> gives the multiparameter a big knob or button on the easy screen."},
+            "<name>Big control</name> gives the multiparameter a big knob or button, in plug-ins with an easy screen."},
     kSameRow = {"GUI.SameRow", "Same row",
-                "<name>Same row</name> asks the easy screen to place the multiparameter next to the previous one."},
+                "<name>Same row</name> places the multiparameter next to the previous one, in plug-ins with an easy "
+                "screen."},
     kEditInformation = {"Info", "Edit information about the multiparameter",
-                        "<name>Edit information</name> lets you write the help text that the multiparameter has on "
-                        "the easy screen."},
+                        "<name>Edit information</name> lets you write the help text that the multiparameter has in "
+                        "plug-ins with an easy screen."},
     kParameters = {"MultiParamParameters", "Parameters",
                    "<name>Parameters panel</name> configures how the multiparameter assigns values to the target "
                    "parameters."};

@@ -6,6 +6,7 @@
 #include "ui/controls/basic/static.h"
 #include "ui/gui/drawer_using_style.h"
 #include "ui/gui/layout/area_layouts.h"
+#include "ui/gui/style.h"
 
 namespace {
 
@@ -44,7 +45,12 @@ YViewer::YViewer(YControl* parent, const YString& id, const YContent& content)
     YMeasuringDrawer drawer(text);
     const YSize screen = GetWorkArea().Size();
     const YSize room = YSize{screen.width / 2, screen.height / 2}.Max({1, 1});
-    text.minimal_client_size = minimal_client_size = Unzoomed(ChooseSize(content, drawer, room).Min(room), drawer);
+    YSize size = ChooseSize(content, drawer, room);
+    // The gap before the bar is taken from the text.
+    const int gap =
+        GetStyle().GetMetric(YStdMetric::ScrollerLayoutSpace) + GetStyle().GetMetric(YStdMetric::DefLayoutSpace);
+    size.height = std::max(size.height, content.GetHeightForWidth(drawer, size.width - gap));
+    text.minimal_client_size = minimal_client_size = Unzoomed(size.Min(room), drawer);
 }
 
 YViewerWindow::YViewerWindow(YControl* owner, const YString& id, const YContent& content, const YString& title)

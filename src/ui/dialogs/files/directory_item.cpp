@@ -7,10 +7,13 @@
 #include "base/streams/xml/xml_item.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/graphics/files/directory_icon.h"
+#include "ui/gui/style.h"
+#include "ui/gui/windows.h"
 
 namespace {
 
 constexpr int64_t kLargestSettingsFile = 64 * 1024;
+constexpr int kLargestIcon = 16;  // pixels, before the zoom: it fits the rows and the menus
 
 YStdFont LoadFont(const YString& folder) {
     const YString path = YFile::CombinePath(folder, ".dirsettings");
@@ -24,13 +27,20 @@ YStdFont LoadFont(const YString& folder) {
     });
 }
 
-std::shared_ptr<const YBitmap> LoadIcon(const YString& folder) {
+}  // namespace
+
+std::shared_ptr<const YBitmap> YLoadFolderIcon(const YString& folder) {
     auto icon = std::make_shared<YBitmap>();
     YFile::GetDirectoryIcon(folder, *icon);
-    return icon->Size().IsEmpty() ? nullptr : icon;
+    if (icon->Size().IsEmpty()) return nullptr;
+    const int largest = YWindows::Get().GetStyle().ScaleY(kLargestIcon);
+    for (YSize size = icon->Size(); std::max(size.width, size.height) > largest; size = icon->Size()) {
+        const int side = std::max(size.width, size.height);
+        const int next = std::max(side / 2, largest);  // in halves, since a longer step passes over pixels
+        icon->Resize({std::max(size.width * next / side, 1), std::max(size.height * next / side, 1)});
+    }
+    return icon;
 }
-
-}  // namespace
 
 YDirectoryTreeDynamic::YDirectoryTreeDynamic(YString name, bool decorated)
     : YTreeControlItem(YContent()), name_(std::move(name)), decorated_(decorated) {
@@ -78,7 +88,7 @@ const YDirectoryTreeDynamic::Look& YDirectoryTreeDynamic::GetLook() const {
     if (!look_) {
         const YString path = GetPath();
         const bool inherits = Above() && !YFile::IsRegularFile(YFile::CombinePath(path, ".directoryicon"));
-        look_ = Look{inherits ? Above()->GetLook().icon : LoadIcon(path), LoadFont(path)};
+        look_ = Look{inherits ? Above()->GetLook().icon : YLoadFolderIcon(path), LoadFont(path)};
     }
     return *look_;
 }

@@ -4,6 +4,9 @@
 
 #include "ui/controls/rows/tree_item.h"
 
+// What YFile::GetDirectoryIcon finds, no larger than the style's icons; null when there is none.
+std::shared_ptr<const YBitmap> YLoadFolderIcon(const YString& folder);
+
 // A folder in the directory tree. It is listed when it is opened and forgets its children when it is closed; whether it
 // has any, and how it looks, is found out when its row is first painted.
 //

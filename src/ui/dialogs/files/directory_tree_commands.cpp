@@ -8,7 +8,6 @@
 #include "ui/dialogs/files/directory_tree.h"
 #include "ui/dialogs/files/file_commands.h"
 #include "ui/graphics/bitmap.h"
-#include "ui/graphics/files/directory_icon.h"
 #include "ui/gui/layout/stack_layouts.h"
 #include "ui/gui/markup/stml.h"
 
@@ -32,9 +31,8 @@ constexpr StartFolder kStartFolders[] = {
 // clang-format on
 
 std::unique_ptr<YMenuItem> MakeDriveItem(const YString& path) {
-    auto icon = std::make_shared<YBitmap>();
-    YFile::GetDirectoryIcon(path, *icon);
-    if (icon->Size().IsEmpty()) return std::make_unique<YMenuItem>(YEscapeMarkup(path), YStdIcon::Save, 0);
+    std::shared_ptr<const YBitmap> icon = YLoadFolderIcon(path);
+    if (!icon) return std::make_unique<YMenuItem>(YEscapeMarkup(path), YStdIcon::Save, 0);
     return std::make_unique<YMenuItem>(YEscapeMarkup(path), std::move(icon), 0);
 }
 

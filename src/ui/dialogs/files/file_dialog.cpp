@@ -1,5 +1,8 @@
 #include "ui/dialogs/files/file_dialog.h"
 
+#include <filesystem>
+
+#include "base/core/system_path.h"
 #include "base/core/text/format.h"
 #include "base/streams/files/file_system.h"
 #include "ui/controls/basic/button.h"
@@ -30,6 +33,19 @@ constexpr YString kFileNameHelp =
 constexpr YString kFilterHelp =
     "<name>Filter button</name> changes current filter, which modifies files shown in the file list. It may also "
     "define resulting file extension.";
+
+// From the top, and without "." and "..", which the tree has no rows for.
+YString ResolveDots(const YString& path) {
+    if (path.IsEmpty()) return path;
+    const auto from_the_top = std::filesystem::path("/") / YToSystemPath(path);
+    return YFile::GetAbsolutePath(YFromSystemPath(from_the_top.lexically_normal().native()));
+}
+
+// A document can't hold a name that isn't UTF-8. What remains is the folder above, or nothing.
+YString Storable(YString path) {
+    while (YString::FromUTF8(path.UTF8()) != path) path = YFile::GetFolder(path);
+    return path;
+}
 
 }  // namespace
 
@@ -174,13 +190,16 @@ void YFileDialog::ShowPath() { path_edit_->SetText(GetRelativePath()); }
 
 void YFileDialog::ChangeDirectory(const YString& relative_path) {
     const bool from_the_top = may_leave_root_ && relative_path.Find("/") == 0;
-    const YString path = from_the_top ? relative_path : YFile::CombinePath(GetRootPath(), relative_path);
+    const YString path = ResolveDots(from_the_top ? relative_path : YFile::CombinePath(GetRootPath(), relative_path));
     if (!path.IsEmpty() && !YFile::IsDirectoryAccessible(path)) {
         inaccessible_.Post({.text = relative_path});
         return;
     }
-    if (from_the_top && !GetRootPath().IsEmpty()) selector_->SetRootPath({});
-    selector_->SetDirectory(relative_path);
+    selector_->NavigateTo(path);
+    if (may_leave_root_ && selector_->GetDirectory() != path) {
+        selector_->SetRootPath({});
+        selector_->NavigateTo(path);
+    }
     ShowPath();
 }
 
@@ -214,9 +233,10 @@ bool YFileDialog::SaveState(YXMLItem& state) {
     selector_->SaveState(*state.GetOrAddSubItem("Selector"));
     custom_->SaveState(*state.GetOrAddSubItem("Custom"));
     if (FilterCount() > 1) state.SetAttributeInt("filterindex", filter_index_);
-    state.SetAttribute("RootPath", GetRootPath());
-    state.SetAttribute("Path", GetRelativePath());
-    state.SetAttribute("FileName", GetFileName());
+    const YString root = Storable(GetRootPath());
+    state.SetAttribute("RootPath", root);
+    state.SetAttribute("Path", root == GetRootPath() ? Storable(GetRelativePath()) : YString());
+    state.SetAttribute("FileName", Storable(GetFileName()));
     return true;
 }
 

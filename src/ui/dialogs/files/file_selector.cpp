@@ -46,7 +46,9 @@ void YFileSelector::AddTree(YControl& parent, const YString& root_path, uint16_t
     if (selector_flags & kYFolderButtons) tree_->CreateButtons();
 
     tree_->OnSelectionChange.AddHandler<&YFileSelector::FollowTree>(*this);
-    tree_->OnItemOpen.AddHandler<&YFileSelector::FollowTree>(*this);  // closing moves the selection
+    tree_->OnItemOpen.AddHandler(*this, [this] {  // closing moves the selection
+        if (list_->GetDirectory() != GetDirectory()) FollowTree();
+    });
     DirectoryChanged.AddForwardTo(OnNotify);
 }
 
@@ -88,7 +90,8 @@ void YFileSelector::Refresh(const YString& file_name) {
 }
 
 void YFileSelector::FollowTree() {
-    if (list_->GetDirectory() != GetDirectory()) Refresh();
+    const bool same_folder = list_->GetDirectory() == GetDirectory();  // of which a deletion may have left a part
+    Refresh(same_folder ? GetSelectedFileName() : YString());
     DirectoryChanged.Post({.sender = this});
 }
 

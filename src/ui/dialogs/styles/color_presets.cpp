@@ -6,9 +6,10 @@
 
 namespace {
 
-constexpr int kSquare = 24;
+constexpr int kSquare = 24, kGap = 6;
 
-void PaintSquares(YXMLItem& settings, YDrawer& drawer, const YRect& rect) {
+void PaintSquares(YXMLItem& settings, YDrawer& drawer, const YRect& room) {
+    const YRect rect = room.Deflated(drawer.ScaleX(kGap), 0);  // schemes may stand side by side
     YMainColors scheme;
     scheme.colors.fill(kYBlack);
     scheme.Load(settings);

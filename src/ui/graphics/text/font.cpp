@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/core/boundary.h"
 #include "base/core/exception.h"
 #include "ui/graphics/text/aligned_text.h"
 #include "ui/graphics/text/font_face.h"
@@ -45,6 +46,7 @@ void YFont::SelectSystemFont(const YString& family_name, bool want_bold, bool wa
 
 void YFont::Release() {
     ClearGlyphs();
+    stand_ins_.clear();
     face_.reset();
 }
 
@@ -62,6 +64,9 @@ void YFont::SetSize(double height, double width) {
     const auto metrics = face_ ? face_->SetSize(height, width) : std::nullopt;
     if (!metrics) throw YException(YTranslate("Unable to accept required font size."));
     SetMetrics(metrics->ascent, metrics->descent, metrics->height);
+    height_ = height;
+    width_ = width;
+    stand_ins_.clear();
 }
 
 void YFont::SetMetrics(int ascent, int descent, int face_height) {
@@ -81,8 +86,23 @@ const YFont::Glyph& YFont::GetGlyph(char16_t code) {
     return known != other_glyphs_.end() ? known->second : other_glyphs_.emplace(code, RenderGlyph(code)).first->second;
 }
 
+YFontFace* YFont::FaceWith(char16_t code) {
+    if (!face_ || code < u' ' || face_->Has(code)) return face_.get();
+    for (const auto& face : stand_ins_) {
+        if (face->Has(code)) return face.get();
+    }
+    return YGuardBoundary(face_.get(), [&] {
+        const YFontDescriptor* installed = FindSystemFontWith(code);
+        if (!installed) return face_.get();
+        auto face = std::make_unique<YFontFace>(installed->path);
+        face->SetSize(height_, width_);
+        return stand_ins_.emplace_back(std::move(face)).get();
+    });
+}
+
 YFont::Glyph YFont::RenderGlyph(char16_t code) {
-    const auto rendering = face_ ? face_->Render(code) : std::nullopt;
+    YFontFace* const face = FaceWith(code);
+    const auto rendering = face ? face->Render(code) : std::nullopt;
     if (!rendering) return {};
     const int baseline = ascent_ + vertical_space / 2 - vertical_shift;
     return {{YPointF::Truncate(std::ceil(rendering->advance_x + space_between_chars)), rendering->advance_y},

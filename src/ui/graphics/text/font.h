@@ -46,7 +46,8 @@ public:
     int FaceHeight() const { return face_height_; }
     int LineHeight() const { return face_height_ + vertical_space; }  // from one line of a text to the next
 
-    const Glyph& GetGlyph(char16_t code);  // valid until the face, its style or its size changes
+    // From an installed font if the face lacks the character. Valid until the face, its style or its size changes.
+    const Glyph& GetGlyph(char16_t code);
     void ClearGlyphs();
     YSize MeasureText(const YString& text);  // broken at its line feeds only
 
@@ -60,6 +61,8 @@ public:
     // no such family, or none in that style unless `any_style` allows another.
     static YFontDescriptor FindSystemFont(const YString& family_name, bool want_bold, bool want_italic, bool any_style);
     static const std::vector<YFontDescriptor>& SystemFonts();  // by family; scanned at the first call
+    // An upright font that has the character; null when none has. The first call looks into all of them.
+    static const YFontDescriptor* FindSystemFontWith(char16_t code);
     static void ReleaseSystemFontList();
     static void SetSystemFontFolders(std::optional<std::vector<YString>> folders);  // in place of the system's
 
@@ -76,8 +79,11 @@ protected:
 
 private:
     void Adopt(std::unique_ptr<YFontFace> face);
+    YFontFace* FaceWith(char16_t code);
 
     std::unique_ptr<YFontFace> face_;
+    std::vector<std::unique_ptr<YFontFace>> stand_ins_;  // installed fonts for what the face lacks, at its size
+    double height_ = 0, width_ = 0;
     int ascent_ = 0;
     int descent_ = 0;
     int face_height_ = 0;

@@ -104,6 +104,19 @@ std::optional<YFontFace::Metrics> YFontFace::SetSize(double height, double width
     return Metrics{ascent, descent, std::max(ascent + descent, pixels(metrics.height))};
 }
 
+bool YFontFace::Has(char16_t code) const { return FT_Get_Char_Index(face_, code) != 0; }
+
+std::vector<char16_t> YFontFace::Characters() const {
+    std::vector<char16_t> characters;
+    if (!FT_IS_SCALABLE(face_)) return characters;  // Render leaves out bitmaps
+    FT_UInt glyph = 0;
+    for (FT_ULong code = FT_Get_First_Char(face_, &glyph); glyph != 0 && code <= 0xFFFF;
+         code = FT_Get_Next_Char(face_, code, &glyph)) {
+        characters.push_back(static_cast<char16_t>(code));
+    }
+    return characters;
+}
+
 std::optional<YFontFace::Rendering> YFontFace::Render(char16_t code) {
     if (FT_Load_Char(face_, code, FT_LOAD_FORCE_AUTOHINT | FT_LOAD_NO_BITMAP) != 0) return {};
     const FT_GlyphSlot slot = face_->glyph;

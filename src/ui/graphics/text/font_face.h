@@ -30,7 +30,9 @@ public:
 
     void SetTransform(double widening, double slant);
     std::optional<Metrics> SetSize(double height, double width);  // see YFont::SetSize
-    std::optional<Rendering> Render(char16_t code);
+    bool Has(char16_t code) const;
+    std::vector<char16_t> Characters() const;        // that it can render
+    std::optional<Rendering> Render(char16_t code);  // a box for a character that it lacks
 
 private:
     std::shared_ptr<FT_LibraryRec_> library_;

@@ -34,10 +34,11 @@ constexpr YString kMono[]        = {"Liberation Mono", "Cousine", "Nimbus Mono P
 constexpr StandIns kStandIns[] = {
     {kSansAsked, kSans}, {kNarrowAsked, kNarrow}, {kSerifAsked, kSerif}, {kMonoAsked, kMono}};
 
-constexpr YEnumNameIndex kExtensions("ttf", "otf");
+constexpr YEnumNameIndex kExtensions("ttf", "otf", "ttc");
 
 constinit std::optional<std::vector<YString>> chosen_folders;
 constinit std::optional<std::vector<YFontDescriptor>> system_fonts;  // by family, plain faces first; none until scanned
+constinit std::vector<const YFontDescriptor*> fonts_by_character;    // of those; empty until one is asked for
 
 bool SortsBefore(const YString& left, const YString& right) { return YCompareNoCase(left, right) < 0; }
 
@@ -70,6 +71,22 @@ std::vector<YFontDescriptor> ScanSystemFonts() {
         return order != 0 ? order < 0 : left.bold + left.italic < right.bold + right.italic;
     });
     return fonts;
+}
+
+// Sans faces come first, since they suit the others' letters best.
+std::vector<const YFontDescriptor*> MapCharacters(std::span<const YFontDescriptor> fonts) {
+    std::vector<const YFontDescriptor*> map(0x10000);
+    for (const bool sans : {true, false}) {
+        for (const YFontDescriptor& font : fonts) {
+            if (font.bold || font.italic || (font.family.Find("Sans") >= 0) != sans) continue;
+            YGuardBoundary([&] {
+                for (const char16_t code : YFontFace(font.path).Characters()) {
+                    if (!map[code]) map[code] = &font;
+                }
+            });
+        }
+    }
+    return map;
 }
 
 std::span<const YFontDescriptor> InstalledFaces(const YString& family) {
@@ -136,7 +153,15 @@ const std::vector<YFontDescriptor>& YFont::SystemFonts() {
     return *system_fonts;
 }
 
-void YFont::ReleaseSystemFontList() { system_fonts.reset(); }
+const YFontDescriptor* YFont::FindSystemFontWith(char16_t code) {
+    if (fonts_by_character.empty()) fonts_by_character = MapCharacters(SystemFonts());
+    return fonts_by_character[code];
+}
+
+void YFont::ReleaseSystemFontList() {
+    system_fonts.reset();
+    fonts_by_character = {};
+}
 
 void YFont::SetSystemFontFolders(std::optional<std::vector<YString>> folders) {
     chosen_folders = std::move(folders);

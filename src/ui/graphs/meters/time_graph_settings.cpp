@@ -88,16 +88,18 @@ void YMetersTimeGraphSettings::AddValueControls() {
                                   "Therefore this actually controls speed."));
     Follow(resolution);
 
-    const auto add_axis = [this](const YString& id, const YString& label, YAxisRendererLevelGeneralizedType& type) {
+    const auto add_axis = [this](const YString& id, const YString& label, YAxisRendererLevelGeneralizedType& type,
+                                 const YString& help) {
         YSwitcher& switcher = Add<YSwitcher>(id, std::make_unique<YValueEnum>(&type, kYLevelAxisTypeNames));
         AddWithLabel(*this, Line(YTranslate(label)), switcher);
         Follow(switcher);
-        switcher.SetHelp(YFormat(YTranslate("<name>{0}</name> chooses the scale on that side of the time graphs. It "
-                                            "only labels them: each graph keeps its own range."),
-                                 YTranslate(label)));
+        switcher.SetHelp(YTranslate(help));
     };
-    add_axis("Axis1", "Left axis", settings.left_axis);
-    add_axis("Axis2", "Right axis", settings.right_axis);
+    add_axis("Axis1", "Left axis", settings.left_axis,
+             "<name>Left axis</name> chooses the scale on the left of the time graphs. With <value>-80dB</value> the "
+             "level graphs reach down to -80 dB, else to -40 dB.");
+    add_axis("Axis2", "Right axis", settings.right_axis,
+             "<name>Right axis</name> chooses the scale on the right of the time graphs. It only labels them.");
 }
 
 void YMetersTimeGraphSettings::AddSwitch(const YString& id, const YString& text, bool& variable,

@@ -80,10 +80,10 @@ TEST(FileSystem, ListsAreSortedAndFiltered) {
         folder.Store(name);
     }
     const YString path = folder.Name();
-    EXPECT_EQ(List(path, path), ".hidden A.OTF b.ttf c.txt sub");
+    EXPECT_EQ(List(path, path), "..x .a .hidden A.OTF b.ttf c.txt sub");
     EXPECT_EQ(List(path, path, YFile::kDirectories), "sub");
     EXPECT_EQ(List(path, path, YFile::kFilesAndDirectories, true),
-              ".hidden A.OTF b.ttf c.txt sub sub/d.ttf sub/deep sub/deep/e");
+              "..x .a .hidden A.OTF b.ttf c.txt sub sub/d.ttf sub/deep sub/deep/e");
     EXPECT_EQ(List(path, folder.Name("sub"), YFile::kFiles), "sub/d.ttf");
     EXPECT_EQ(List("", folder.Name("sub"), YFile::kFiles), (folder.path / "sub/d.ttf").native());
     EXPECT_EQ(List(path, folder.Name("c.txt"), YFile::kFiles), "c.txt");
@@ -95,7 +95,7 @@ TEST(FileSystem, ListsAreSortedAndFiltered) {
     EXPECT_EQ(List(path, path, YFile::kFiles, true, &filters), "A.OTF b.ttf sub/d.ttf");
     EXPECT_EQ(YFile::GetFirstExtension(filters).UTF8(), "otf");
     filters.Append(std::make_unique<YFileFilter>(YFileFilter{"All", {}}));
-    EXPECT_EQ(List(path, path, YFile::kFiles, false, &filters), ".hidden A.OTF b.ttf c.txt");
+    EXPECT_EQ(List(path, path, YFile::kFiles, false, &filters), "..x .a .hidden A.OTF b.ttf c.txt");
 }
 
 TEST(FileSystem, DeletingAFolderSparesWhatItsLinksLeadTo) {

@@ -66,6 +66,10 @@ TEST_F(Programs, DocumentsOpenOnTheDesktop) {
     EXPECT_EQ(FailureOf([&] { YFile::Execute("/missing"); }),
               "Could not execute file \"/missing\". No such file or directory");
     EXPECT_NE(FailureOf([&] { YFile::Execute(""); }), "");
+
+    const EnvironmentSetting no_opener("PATH", "/missing");
+    EXPECT_EQ(FailureOf([&] { YFile::Execute(folder_.Name("manual.txt")); }),
+              "Could not execute file \"xdg-open\". No such file or directory");
 }
 
 TEST_F(Programs, AddressesAreOpenedButNeverRun) {

@@ -19,12 +19,15 @@
 #include "ui/dialogs/files/directory_dialog.h"
 #include "ui/dialogs/files/directory_tree.h"
 #include "ui/dialogs/files/file_list_box.h"
+#include "ui/dialogs/skinned_test.h"
 
 namespace {
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
 using testing::HasSubstr;
+
+constexpr uid_t kNobody = 65534;  // nothing is shut to root
 
 class FileDialog : public ControlsTest {
 protected:
@@ -94,8 +97,8 @@ protected:
 };
 
 TEST_F(FileDialog, EveryListedFileCanBeChosenRenamedAndDeleted) {
-    const std::vector<std::string> names = {".hidden.wav", "a\\b.wav", "latin \xE9.wav",
-                                            "Mix.wav",     "mix.wav",  "\xE9\x9F\xB3.wav"};
+    const std::vector<std::string> names = {
+        "...And Justice.wav", ".hidden.wav", "a\\b.wav", "latin \xE9.wav", "Mix.wav", "mix.wav", "\xE9\x9F\xB3.wav"};
     for (const std::string& name : names) disk.Store(name, name);
     disk.Store("notes.txt");
     mkfifo((disk.path / "pipe.wav").c_str(), 0600);
@@ -146,8 +149,7 @@ TEST_F(FileDialog, AFolderWithoutRightsShowsNothingAndTheNextOneAllAgain) {
     fs::permissions(disk.path, fs::perms::all, fs::perm_options::add);
     fs::permissions(disk.path / "shut", fs::perms::none);
     Browse([&] {
-        constexpr uid_t kNobody = 65534;
-        setfsuid(kNobody);  // nothing is shut to root
+        setfsuid(kNobody);
         GoTo("shut");
         EXPECT_THAT(Listed(), ElementsAre());
         EXPECT_FALSE(Files().IsEnabled());
@@ -221,6 +223,42 @@ TEST_F(FileDialog, EachNameReopensWhereItWasLeft) {
     fs::remove_all(disk.path / "music");
     ThenAnswer(kOk, "music is not accessible.");
     Ask(false, {}, [&] { EXPECT_EQ(Folders().GetSelectedPath(), disk.Name()); });
+}
+
+TEST_F(FileDialog, AFolderWhoseNameIsNotUtf8IsLeftWithoutAnError) {
+    disk.Store("music/caf\xE9/a.wav");
+    Ask(false, {}, [&] {
+        Enter("path", disk.Name("music"));
+        GoTo(YFromSystemPath(disk.path.native() + "/music/caf\xE9"));
+        EXPECT_THAT(Listed(), ElementsAre("a.wav"));
+    });
+    Ask(false, {}, [&] {
+        EXPECT_EQ(TopWindow(), dialog);
+        EXPECT_EQ(Folders().GetSelectedPath(), disk.Name("music"));
+    });
+}
+
+TEST_F(FileDialog, ATypedPathMayHaveDots) {
+    for (const char* name : {"a/b/c", "a/d/e"}) disk.Store(name);
+    const auto opens = [&](const YString& typed, const std::string& expected) {
+        Enter("path", typed);
+        Tick(2);
+        EXPECT_EQ(TopWindow(), dialog);
+        EXPECT_EQ(Folders().GetSelectedPath(), disk.Name(expected)) << typed.UTF8();
+        EXPECT_EQ(Files().GetDirectory(), disk.Name(expected)) << typed.UTF8();
+    };
+    Ask(false, {}, [&] {
+        opens(disk.Name("a/b/../d/."), "a/d");
+        opens(disk.Name("./a//b/"), "a/b");
+        Folders().StartAt(disk.Name("a/b"), true);
+        opens("../d", "a/d");
+    });
+    const auto below_a_root = [&] {
+        opens("./b/../d", "a/d");
+        opens("d/../../a/b", "a/b");
+        opens("../home", "a");
+    };
+    Ask(false, disk.Name("a"), below_a_root, "Rooted");
 }
 
 TEST_F(FileDialog, TheCallersRootWinsOverTheStoredOne) {
@@ -298,6 +336,25 @@ TEST_F(FileDialog, FoldersAreCreatedAndDeletedWithoutFollowingLinks) {
     EXPECT_THAT(OnDisk(), ElementsAre("keep", "keep/file"));
 }
 
+TEST_F(FileDialog, AfterADeletionThatFailsHalfwayTheListShowsWhatIsLeft) {
+    for (const char* name : {"a/gone.wav", "a/shut/kept.wav", "a/z.wav"}) disk.Store(name);
+    for (const fs::path& folder : {disk.path, disk.path / "a"}) fs::permissions(folder, fs::perms::all);
+    fs::permissions(disk.path / "a/shut", fs::perms::owner_all);
+    Browse([&] {
+        GoTo("a");
+        EXPECT_THAT(Listed(), ElementsAre("gone.wav", "z.wav"));
+        setfsuid(kNobody);
+        Then([&] {
+            ThenAnswer(kOk, "Could not");
+            Click(dynamic_cast<YMessageDialogWindow&>(*TopWindow()).GetButton(kYes));
+        });
+        Click("DirectoryTree_delete");
+        Tick(2);
+        setfsuid(geteuid());
+        EXPECT_THAT(Listed(), ElementsAre("z.wav"));
+    });
+}
+
 TEST_F(FileDialog, NoButtonReachesTheHomeTheRootOrAnotherFileSystem) {
     fs::create_directories(disk.path / "root/plain");
     fs::create_directory_symlink(disk.path, disk.path / "root/loop");
@@ -359,6 +416,15 @@ TEST_F(FileDialog, TheStartMenuGivesTheTreeAnotherRoot) {
     });
 }
 
+TEST_F(FileDialog, ALargeFolderIconFitsItsRow) {
+    fs::create_directory(disk.path / "band");
+    YBitmap({256, 128}).SavePNGFile(disk.Name("band/.directoryicon"));
+    Browse([&] {
+        const YContent row = Folders().FindItem("band")->GetContent();
+        EXPECT_EQ(std::get<const YBitmap*>(row.Data().image)->Size(), (YSize{16, 8}));
+    });
+}
+
 TEST_F(FileDialog, AFolderChoosesTheFontOfItsRow) {
     disk.Store("bold/.dirsettings", R"(<settings font="BOLD"/>)");
     disk.Store("broken/.dirsettings", "<settings font");
@@ -403,6 +469,27 @@ TEST_F(FileDialog, ADirectoryEditHoldsThePathFromItsRoot) {
         Click("select");
         EXPECT_EQ(field.edit.GetText(), chosen);
     }
+}
+
+// In the real skin, whose own font has none of these letters.
+TEST_F(SkinnedTest, NamesInOtherScriptsCanBeToldApart) {
+    const TemporaryFolder disk;
+    const std::string alef = "\xD7\x90.wav", bet = "\xD7\x91.wav", arabic_alef = "\xD8\xA7.wav";
+    for (const std::string& name : {std::string("a.wav"), alef, bet, arabic_alef}) disk.Store(name);
+    YFileDialog dialog("Test", false, "Files", nullptr, disk.Name());
+    Open(dialog);
+    auto& list = Find<YFileListBox>("FileList");
+    Screenshot("names");
+
+    const YBitmap picture = Picture(list);
+    const auto row = [&](const std::string& name) {
+        const YRect rect = list.GetItemRect(list.FindItem(YFromSystemPath(name)));
+        YBitmap pixels(rect.Size());
+        pixels.CopyRect(pixels.Bounds(), picture, list.GetWindowOrigin() + rect.TopLeft());
+        return std::vector(pixels.Pixels().begin(), pixels.Pixels().end());
+    };
+    EXPECT_NE(row(alef), row(bet));
+    EXPECT_NE(row(alef), row(arabic_alef));
 }
 
 }  // namespace

@@ -85,6 +85,28 @@ TEST_F(SystemFonts, TheCacheAnswersWithoutAScanUntilItsFileIsGone) {
     EXPECT_EQ(FailureOf([] { FileOf("Lucinda Sans"); }), "Font Lucinda Sans was not found in the system.");
 }
 
+TEST_F(SystemFonts, ACharacterThatTheFaceLacksComesFromAnInstalledFont) {
+    YFont font;
+    font.LoadFromMemory(Contents(kLiberation / "LiberationMono-Regular.ttf"));
+    font.SetSize(20, 20);
+    const auto looks = [&](char16_t code) {
+        font.ClearGlyphs();
+        const YAlphaMask& mask = *font.GetGlyph(code).mask;
+        return std::vector<uint8_t>(mask.Coverage().begin(), mask.Coverage().end());
+    };
+    constexpr char16_t kAlef = 0x627, kBeh = 0x628;
+    InstallOnly(folder_ / "fonts");
+    const std::vector<uint8_t> box = looks(kAlef);
+    EXPECT_EQ(looks(kBeh), box);
+
+    fs::copy(kDejaVu / "DejaVuSans.ttf", folder_ / "fonts/a.ttf");
+    EXPECT_EQ(looks(kBeh), box) << "searched again";
+    InstallOnly(folder_ / "fonts");
+    EXPECT_NE(looks(kAlef), box);
+    EXPECT_NE(looks(kBeh), box);
+    EXPECT_NE(looks(kAlef), looks(kBeh));
+}
+
 TEST_F(SystemFonts, WithNoFontAtAllTheLookupThrows) {
     InstallOnly(folder_ / "fonts");
     YFont font;
