@@ -180,7 +180,7 @@ void YAudioEffectPluginToAudioPluginAdapter::FeedFinalOutputMeters(const float* 
 
 void YAudioEffectPluginToAudioPluginAdapter::StorePreset(YXMLItem& preset) {
     const YLockGuard no_loading(editor_lock_);
-    StoreSettings({true, &preset});
+    StoreSettings(YStoreContext::Saving(preset));
 }
 
 bool YAudioEffectPluginToAudioPluginAdapter::LoadPreset(YXMLItem& preset) {
@@ -258,21 +258,21 @@ bool YAudioEffectPluginToAudioPluginAdapter::AdjustOutputGain(double factor) {
 
 void YAudioEffectPluginToAudioPluginAdapter::Save(YXMLItem& settings) {
     const YLockGuard no_loading(editor_lock_);  // the state lock would silence the sound
-    Store({true, &settings});
+    Store(YStoreContext::Saving(settings));
 }
 
 // All of it or nothing.
 void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing store) {
     YXMLItem before("settings");
-    (this->*store)({true, &before});
+    (this->*store)(YStoreContext::Saving(before));
     const auto restore_modulation = modulation_->Remember();
     try {
-        (this->*store)({false, &settings});
+        (this->*store)(YStoreContext::Loading(settings));
         YXMLItem kept("settings");
-        StoreSettings({true, &kept});
+        StoreSettings(YStoreContext::Saving(kept));
         RequirePresetSize(kept);
     } catch (...) {
-        (this->*store)({false, &before});
+        (this->*store)(YStoreContext::Loading(before));
         restore_modulation();
         throw;
     }

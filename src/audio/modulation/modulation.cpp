@@ -101,8 +101,13 @@ void YModulation::MoveMultiParameter(int32_t from, int32_t to) {
 }
 
 void YModulation::RandomizeModulatorsAndArp() {
-    if (modulators_)
-        YRandomGenerator::Next() & 1 ? modulators_->RandomizeModulators() : modulators_->DisableAllModulators();
+    if (modulators_) {
+        if (YRandomGenerator::Next() & 1) {
+            modulators_->RandomizeModulators();
+        } else {
+            modulators_->DisableAllModulators();
+        }
+    }
     if (ArpIsOn()) arp_->Randomize();
 }
 

@@ -67,9 +67,10 @@ void YDescribeEffectParameters(YEffectParameters& p) {
     p[kReserved4].SetFloat("RESERVED4", "analyzergain",
                            "<name>Gain</name> defines input gain applied on the analyzed signal.", -24, 24, 0,
                            "{+0.2} dB");
-    p[kReserved5].SetBool("RESERVED5", "psychoacousticsimulation",
-                          "<name>Psycho-acoustic simulation</name> makes the source signal processed through a filter "
-                          "that emulates human perceivation of sound. Theory says, that if the result is a horizontal "
-                          "line in 0dB slope, then the frequencies are equally balanced. When enabled, <reference>Slope</reference> parameter is ignored.");
+    p[kReserved5].SetBool(
+        "RESERVED5", "psychoacousticsimulation",
+        "<name>Psycho-acoustic simulation</name> makes the source signal processed through a filter "
+        "that emulates human perceivation of sound. Theory says, that if the result is a horizontal "
+        "line in 0dB slope, then the frequencies are equally balanced. When enabled, <reference>Slope</reference> parameter is ignored.");
     for (int32_t i = kReserved1; i <= kReserved5; ++i) p[i].flags |= kYParameterHidden;
 }

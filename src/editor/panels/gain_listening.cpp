@@ -46,7 +46,11 @@ bool YListenToAGC(YControl& owner, int32_t rounds, const std::function<void(int3
         }
         if (step == steps) return;  // a question over the window keeps it from returning
         if (++step % kStepsPerRound == 0 && after_round) after_round(step / kStepsPerRound - 1);
-        step < steps ? progress.SetProgress(step) : progress.EndModal(YModalValue::Ok);
+        if (step < steps) {
+            progress.SetProgress(step);
+        } else {
+            progress.EndModal(YModalValue::Ok);
+        }
     });
     clock.Start(kStepTime);
     return progress.ShowModal() == YModalValue::Ok;

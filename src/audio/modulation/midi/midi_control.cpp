@@ -134,6 +134,6 @@ void YMIDIControl::StoreControllers(const YStoreContext& context, YStoredRecords
 }
 
 void YMIDIControl::LoadPreset(YXMLItem& preset) {
-    StoreControllers({false, &preset});
+    StoreControllers(YStoreContext::Loading(preset));
     plugin_.ReportValuesChanged();
 }

@@ -206,8 +206,13 @@ void YMultiParameter::LoadPreset(YXMLItem& preset) {
 }
 
 YPresetOwner YMultiParameter::MakePresetOwner() {
-    YPresetOwner owner = YPresetOwner::Storing(
-        [this](const YStoreContext& preset) { preset.store ? StorePreset(*preset.item) : LoadPreset(*preset.item); });
+    YPresetOwner owner = YPresetOwner::Storing([this](const YStoreContext& preset) {
+        if (preset.store) {
+            StorePreset(*preset.item);
+        } else {
+            LoadPreset(*preset.item);
+        }
+    });
     owner.current = &options_.current_preset;
     owner.current_lock = &plugin_.ProcessingLock();
     return owner;

@@ -142,7 +142,13 @@ void YFile::ForEachFile(const YString& path, const std::function<void(const YStr
     visit(path, is_directory);
 }
 
-void YFile::DeleteEntry(const YString& path, bool is_directory) { is_directory ? RemoveDirectory(path) : Delete(path); }
+void YFile::DeleteEntry(const YString& path, bool is_directory) {
+    if (is_directory) {
+        RemoveDirectory(path);
+    } else {
+        Delete(path);
+    }
+}
 
 void YFile::Copy(const YString& from, const YString& to) {
     Trail trail;

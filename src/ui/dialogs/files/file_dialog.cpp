@@ -73,7 +73,11 @@ YFileDialog::YFileDialog(const YString& name, bool save, const YString& title, c
     AddSelector(root_path, selector_flags);
     AddBottomRows(save);
     ShowPath();
-    save ? name_edit_->SetFocus() : selector_->List().SetFocus();
+    if (save) {
+        name_edit_->SetFocus();
+    } else {
+        selector_->List().SetFocus();
+    }
 }
 
 void YFileDialog::AddPathRow(bool visible) {
