@@ -141,6 +141,22 @@ TEST_P(EachFormat, AsksTheHostForANewSizeAndGoesBackWhenItRefuses) {
     EXPECT_TRUE(Soon([&] { return window->size_requests.back() == refused && plugin->EditorSize() == larger; }));
 }
 
+TEST_P(EachFormat, FillsTheWindowOfAHostThatDoesNotShrink) {
+    Open();
+    const Host::Size larger = DragCorner();
+    ASSERT_TRUE(
+        Soon([&] { return plugin->EditorSize() == larger && desktop.Rect(window->Id()).width == larger.first; }));
+    window->never_shrinks = true;
+    const size_t wishes = window->size_requests.size();
+    const YPixelPoint corner = At(larger.first - 1, larger.second - 1);
+    XDesktop::User(XDesktop::MoveTo(corner) + "mousedown 1 mousemove_relative -- -30 -20 mouseup 1");
+    ASSERT_TRUE(Soon([&] { return window->size_requests.size() > wishes; }));
+    EXPECT_TRUE(Soon([&] { return plugin->EditorSize() == larger && desktop.Rect(editor).width == larger.first; }));
+    EXPECT_TRUE(Soon([&] { return desktop.Pixel({corner.x - 40, corner.y - 40}) == Probe::kColors[0]; }));
+    Rest(100);
+    EXPECT_EQ(plugin->EditorSize(), larger);
+}
+
 class AAXView : public Hosting {
 protected:
     AAXView() : Hosting(Format::AAX) {}
@@ -204,8 +220,24 @@ TEST_P(EachVST, TakesTheHostsSizeDownToItsMinimumWithoutAnswering) {
     EXPECT_EQ(Host::Size(narrow.right, narrow.bottom), Host::Size(10 + least.first, 900));
 }
 
+TEST_P(EachVST, KeysGoToTheControlThatTheUserHasChosenElseToTheHost) {
+    constexpr int kA = 38;
+    Open();
+    EXPECT_FALSE(plugin->SendKey(u'a', 0, true));
+    XDesktop::User(XDesktop::MoveTo(At(30, 200)) + "key a");
+    EXPECT_TRUE(Soon([&] { return !window->keys.empty(); }));
+    Focus();
+    EXPECT_TRUE(plugin->SendKey(u'b', 0, true));
+    Rest();
+    OpenDialog(editor);
+    EXPECT_FALSE(plugin->SendKey(u'c', 0, true));
+    EXPECT_EQ(Seen().typed, u"b");
+    EXPECT_THAT(window->keys, ElementsAre(kA));
+}
+
 TEST_P(EachVST, TakesTheKeysThatTheHostPassesOn) {
     Open();
+    Focus();
     EXPECT_TRUE(plugin->SendKey(u'a', 0, true));
     EXPECT_TRUE(plugin->SendKey(u';', 0, true));
     EXPECT_FALSE(plugin->SendKey(u';', 0, false));
@@ -257,6 +289,29 @@ TEST_F(SilentVST2Host, HearsOfChangesAllTheSame) {
     Focus();
     Click(At(30, 200), 4);
     EXPECT_TRUE(Eventually([&] { return host.Listen(), host.automation.size() == 1; }));
+}
+
+TEST_F(SilentVST2Host, EndsAtTheLastOfTheSizesThatAHostGrantsLate) {
+    window->grants_late = true;
+    const auto wishes = [&](Host::Size size) {
+        return Soon([&] { return !window->size_requests.empty() && window->size_requests.back() == size; });
+    };
+    const YPixelRect rect = desktop.Rect(editor);
+    const Host::Size first{rect.width + 50, rect.height + 30}, second{rect.width + 100, rect.height + 60};
+    XDesktop::User(XDesktop::MoveTo(At(rect.width - 1, rect.height - 1)) + "mousedown 1 " +
+                   XDesktop::MoveTo(At(first.first, first.second)));
+    ASSERT_TRUE(wishes(first));
+    XDesktop::User(XDesktop::MoveTo(At(second.first, second.second)) + "mouseup 1");
+    ASSERT_TRUE(wishes(second));
+
+    window->Resize(first);
+    ASSERT_TRUE(Soon([&] { return plugin->EditorSize() == first; }));
+    XDesktop::User(XDesktop::MoveTo(At(50, 200)) + "mousedown 1");
+    ASSERT_TRUE(Soon([&] { return Seen().presses > 0; }));
+    window->Resize(second);
+    Rest(100);
+    XDesktop::User("mouseup 1");
+    EXPECT_TRUE(Soon([&] { return plugin->EditorSize() == second; }));
 }
 
 TEST_F(SilentVST2Host, CanSaveAndCloseWhileItKeepsOurCallWaiting) {

@@ -26,8 +26,10 @@ public:
     // Nothing while there is no editor.
     virtual std::optional<YEditorSize> Size() = 0;
     virtual std::optional<YEditorSize> MinimalSize() = 0;
-    virtual void SetSize(YEditorSize size) = 0;          // the host's word: no request goes back
-    std::function<void(YEditorSize)> on_parent_resized;  // for a format in which the host has no such word
+    virtual void SetSize(YEditorSize size) = 0;  // the host's word: no request goes back
+    // The host has resized the editor's window without such a word. Whoever hears it calls SetSize.
+    std::function<void(YEditorSize)> on_resized_by_host = [this](YEditorSize size) { SetSize(size); };
+    bool follows_parent = false;  // for a format that has no such word: the window around it counts as well
 
     // Keys that the host passes on; true when a control took them.
     virtual YKeyFlags KeyState() = 0;

@@ -58,11 +58,11 @@ struct YDisplayEvent {
         FocusIn,       // given from outside; never the answer to TakeFocus
         FocusOut,      // taken from outside
         Exposed,       // rect must be presented again
-        Configured,    // moved or sized from outside: ask Rect
+        Configured,    // moved or sized from outside, an embedded window by its host: ask Rect
         CloseRequest,  //
         FilesDropped,  // position, files
         HostChanged,   // the host's top-level window around an embedded one has moved or was hidden
-        HostResized,   // rect: the size of its parent, which once fitted around it
+        HostResized,   // rect: the size that follows from its parent's, which once fitted around it
         Destroyed,     // from outside, with the host's window
     };
 

@@ -38,7 +38,8 @@ class YEditorHosting::YEditor final : public YControl {
 public:
     YEditor(const YString& id, YEditorHosting& hosting) : YControl(nullptr, id), hosting_(hosting) {
         flags.main_documentation = true;
-        CreateWindow();  // it is measured as the window that it will be
+        flags.focus_by_user_only = true;  // or a key that is meant for the host would turn a value
+        CreateWindow();                   // it is measured as the window that it will be
     }
 
     void RecalculateLayout() override {
@@ -57,6 +58,7 @@ public:
     bool Send(YSystemEvent key) {
         key.position = GetMousePosition();
         key.key_flags = GetKeyState();
+        if (!IsInputAllowed()) return false;
         return YGuardBoundary(false, [&] { return ProcessMessage(key); });
     }
 
@@ -112,7 +114,7 @@ bool YEditorHosting::RecreateEditor() {
             editor_->DeleteAllChildren();
             editor_->ClearCaptionButtons();
             Build();
-            editor_->RecomputeAllSizes();
+            editor_->MarkMinimalSizesComputed(false);
         }
         PrepareEditor();
         if (open_ && content_) content_->OnOpenChanged(true);
@@ -122,6 +124,7 @@ bool YEditorHosting::RecreateEditor() {
 
 void YEditorHosting::Build() {
     const YActualiseGuard guard(*editor_);
+    built_mode_ = YWindows::EditorMode;
     content_ = recipe_.build(*editor_);
 }
 
@@ -173,7 +176,8 @@ bool YEditorHosting::Open(uintptr_t parent) {
     editor_->CreateWindow();
     YSystemWindow& window = *editor_->WindowData().system_window;
     window.SetEditor(&plugin_, [this] { YGuiThread::CallUnwound(&plugin_, [this] { Close(); }); });
-    if (on_parent_resized) window.on_host_resized = [this](YSize size) { on_parent_resized(ToEditorSize(size)); };
+    window.on_host_resized = [this](YSize size) { on_resized_by_host(ToEditorSize(size)); };
+    window.follows_parent = follows_parent;
     if (!window.EmbedInHostWindow(parent)) return false;
     editor_->flags.size_only_resizing = parent != 0;
     host_size_ = *Size();
@@ -196,9 +200,12 @@ void YEditorHosting::Close() {
     });
     editor_->flags.size_only_resizing = false;
     editor_->DestroyOSWindow();
+    editor_->CreateWindow();  // or the changes of style until the next opening would pass it by
 }
 
 void YEditorHosting::Tick() {
+    // Another editor has changed the mode of all. A dialog may still hold on to this one's controls.
+    if (built_mode_ != YWindows::EditorMode && !editor_->FindModalOwned()) RecreateEditor();
     if (++ticks_ % kTicksPerUpdate == 0) plugin_.UpdateEditor();
     if (open_ && content_) content_->ProcessUpdate();
 }
@@ -225,7 +232,7 @@ std::optional<YEditorSize> YEditorHosting::MinimalSize() {
 void YEditorHosting::SetSize(YEditorSize size) {
     if (!editor_) return;
     host_is_sizing_ = true;
-    YGuardBoundary([&] { editor_->SetSize(ToSize(size).Max(editor_->minimal_size)); });
+    YGuardBoundary([&] { editor_->SetSizeFromHost(ToSize(size)); });
     host_is_sizing_ = false;
     host_size_ = *Size();
 }

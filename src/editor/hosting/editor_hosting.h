@@ -6,6 +6,7 @@
 #include "audio/plugin/editor_host.h"
 #include "base/core/events/event_target.h"
 #include "editor/hosting/editor_content.h"
+#include "ui/gui/names.h"
 
 class YAudioPlugin;
 class YControl;
@@ -57,7 +58,8 @@ private:
     std::unique_ptr<YEditor> editor_;
     std::unique_ptr<YEditorContent> content_;
     uint32_t ticks_ = 0;
-    YEditorSize host_size_;  // as the host knows it
+    YEditorSize host_size_;     // as the host knows it
+    YEditorMode built_mode_{};  // in which the content was built
     bool open_ = false;
     bool host_is_sizing_ = false;
 };

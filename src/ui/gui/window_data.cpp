@@ -70,6 +70,11 @@ int32_t YWindowData::HandleEvent(const YSystemEvent& event) {
         window_.ActivateWindow();  // passes it on to the dialog
         return false;
     }
+    if (event.IsKeyboard()) {
+        if (!window_.IsInputAllowed()) return false;
+        // Then it only came here because the pointer is over the window, and is meant for the host.
+        if (!has_focus) return window_.AnswerHelpKey(event);
+    }
     return window_.ProcessMessage(event);
 }
 

@@ -50,6 +50,14 @@ private:
     void ChooseRenderer();
     std::vector<YWeak<YControl>> OwnedWindows() const;
 
+    // Of several changes of the style in a row, each starts from the size before the first, so that one that is taken
+    // back restores it. They are in a row while the window has the size that the last one gave it.
+    struct Restyling {
+        YSize size_before, zoom_before;
+        YSize size_after{};
+        int64_t time = 0;
+    };
+
     YControl& window_;
     YStyle* style_ = nullptr;  // null: the GUI manager's
     YWeak<YControl> owner_;
@@ -57,6 +65,9 @@ private:
     std::vector<YWeak<YControl>> message_hooks_;
     YRect invalid_;  // since the last tick
     std::optional<Drag> drag_;
+    std::optional<Restyling> restyling_;
+    YSize zoom_;            // the style's, when the window was last laid out
+    YSize size_from_host_;  // may be larger than the screen
     YModalValue modal_value_ = YModalValue::None;
 
     bool accelerated_ = false;  // what the renderer was chosen for

@@ -42,6 +42,7 @@ struct YSystemEvent {
     YPoint position{};  // of the mouse, in the window
     YKeyFlags key_flags = 0;
     int32_t key_code = 0;    // a YKey, a capital or a digit
+    bool repeated = false;   // KeyDown: the key is held
     char16_t character = 0;  // a surrogate pair comes as two events
     int32_t wheel_delta = 0;
     bool focus_gained = false;

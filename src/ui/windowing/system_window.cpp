@@ -212,7 +212,7 @@ void YSystemWindow::SetCursor(const YCursor& cursor) {
 
 YPoint YSystemWindow::GetCursorPosInWindow() const {
     const auto& sight = system_.sight_;
-    if (IsEmbedded() && sight && sight->window == this) return sight->in_window;  // spares asking where the host is
+    if (sight && sight->window == this) return sight->in_window;  // spares asking where the window is
     return system_.GetCursorPos() - GetRect().TopLeft();
 }
 

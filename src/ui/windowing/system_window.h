@@ -29,8 +29,10 @@ public:
     // Makes this an editor's window. `editor` is what YGuiThread::CallUnwound knows it by; `gone` is called when the
     // host has destroyed the window or the display is lost.
     void SetEditor(const void* editor, std::function<void()> gone);
-    std::function<void(YSize)> on_host_resized;  // the window that it is embedded in
-    const void* Editor() const;                  // at the top of the chain of owners; null: none
+    // The host has given the window another size than it asked for. Told once the user has let go of the mouse.
+    std::function<void(YSize)> on_host_resized;
+    bool follows_parent = false;  // for a host that only resizes its own window around this one
+    const void* Editor() const;   // at the top of the chain of owners; null: none
 
     // --- on the screen ---
     void SetTitle(const YString& title);
@@ -99,6 +101,7 @@ private:
     std::optional<std::vector<YPixelRect>> shape_;
     YRect dirty_;
     uintptr_t host_window_ = 0;
+    std::optional<YSize> size_from_host_;  // not told yet
     const void* editor_ = nullptr;
     std::function<void()> gone_;
     const bool application_, place_later_;

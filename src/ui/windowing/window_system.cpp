@@ -81,7 +81,7 @@ bool YWindowSystem::DispatchOne() {
     } else if (std::exchange(focus_stayed_away_, false)) {
         OnFocusStayedAway();
     } else {
-        return PaintOne();
+        return TellOneHostSize() || PaintOne();
     }
     sight_.reset();
     return true;
@@ -101,7 +101,11 @@ void YWindowSystem::Dispatch(YSystemWindow& window, const YDisplayEvent& event) 
         case Kind::FocusIn: return OnFocusIn(window);
         case Kind::FocusOut: return OnFocusOut();
         case Kind::Exposed: return window.Expose(YFromPixels(event.rect));
-        case Kind::Configured: return window.client_.HandlePlaced(window.rect_ = window.GetRect());
+        case Kind::Configured:
+            window.rect_ = window.GetRect();
+            if (!window.IsEmbedded()) return window.client_.HandlePlaced(window.rect_);
+            window.size_from_host_ = window.rect_.Size();
+            return;
         case Kind::CloseRequest: return window.client_.HandleCloseRequest();
         case Kind::FilesDropped: {
             YStringList paths;
@@ -112,11 +116,22 @@ void YWindowSystem::Dispatch(YSystemWindow& window, const YDisplayEvent& event) 
             if (grab_) LoseFocusToOtherProgram();
             return;
         case Kind::HostResized:
-            // During a drag it is the late answer to one of the window's own wishes.
-            if (window.on_host_resized && capture_ != &window) window.on_host_resized(YFromPixels(event.rect).Size());
+            if (window.follows_parent) window.size_from_host_ = YFromPixels(event.rect).Size();
             return;
         case Kind::Destroyed: return window.LoseNative();
     }
+}
+
+// The last size is the one that holds. During a drag it may be the late answer to one of the window's own wishes, and
+// another one is on its way.
+bool YWindowSystem::TellOneHostSize() {
+    const auto resized = std::ranges::find_if(windows_, [this](const YSystemWindow* window) {
+        return window->size_from_host_ && window->on_host_resized && window != capture_;
+    });
+    if (resized == windows_.end()) return false;
+    const YSize size = *std::exchange((*resized)->size_from_host_, std::nullopt);
+    YGuardBoundary([&] { (*resized)->on_host_resized(size); });
+    return true;
 }
 
 bool YWindowSystem::PaintOne() {

@@ -80,6 +80,7 @@ private:
     bool DispatchOne() override;
     int Descriptor() const override;
     void Dispatch(YSystemWindow& window, const YDisplayEvent& event);
+    bool TellOneHostSize();
     bool PaintOne();
     bool HideOneEndedDialog();
     void LoseDisplay();
@@ -134,6 +135,7 @@ private:
     std::optional<WaitingPress> waiting_press_;
     YClickCounter clicks_;
     std::optional<int64_t> hidden_at_;
+    int32_t held_key_ = 0;                // the last one that went down
     std::vector<uint32_t> keys_of_host_;  // scan codes that went down there, and go up there
     bool mouse_enabled_ = true, keyboard_enabled_ = true;
 };

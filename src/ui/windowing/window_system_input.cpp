@@ -43,11 +43,11 @@ void YWindowSystem::SetInputEnabled(bool mouse, bool keyboard) {
 
 bool YWindowSystem::IsSwallowingClicks() const { return hidden_at_ && YGuiThread::Now() - *hidden_at_ < kSwallowTime; }
 
-// The event's place in a window that need not be the one it came to. A window that is being dragged counts as standing
-// where it was last put, though the system hadn't moved it yet.
+// The event's place in a window that need not be the one it came to. If it is, the display's word holds: some desktops
+// put a window elsewhere than it was told.
 YPoint YWindowSystem::See(const YSystemWindow& window, const YDisplayEvent& event) {
     const YPoint on_screen = YFromPixels(event.on_screen);
-    const bool as_reported = window.IsEmbedded() && window.native_.get() == event.window;
+    const bool as_reported = window.native_.get() == event.window;
     const YPoint in_window = as_reported ? YFromPixels(event.position) : on_screen - window.GetRect().TopLeft();
     sight_ = {on_screen, in_window, &window, event.key_flags};
     return in_window;
@@ -126,7 +126,12 @@ void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
         key.key_flags = event.key_flags;
         taken |= YGuardBoundary(1, [&] { return to->client_.HandleEvent(key); }) != 0;
     };
-    if (event.key_code) send({.kind = down ? YSystemEvent::KeyDown : YSystemEvent::KeyUp, .key_code = event.key_code});
+    const bool repeated = std::exchange(held_key_, down ? event.key_code : 0) == event.key_code && down;
+    if (event.key_code) {
+        send({.kind = down ? YSystemEvent::KeyDown : YSystemEvent::KeyUp,
+              .key_code = event.key_code,
+              .repeated = repeated});
+    }
     for (const char16_t unit : ToUTF16(event.text)) send({.kind = YSystemEvent::Character, .character = unit});
 
     if (receiver.expired() || !window.IsEmbedded() || event.forwarded) return;

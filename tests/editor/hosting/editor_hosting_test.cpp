@@ -94,6 +94,24 @@ TEST_F(EditorHosting, IsRebuiltInTheSameWindowAndGrowsWithItsContent) {
     EXPECT_TRUE(IsFullyPainted(*hosting.Window()));
 }
 
+TEST_F(EditorHosting, AClosedEditorFollowsWhatAnotherOneDoesToTheStyle) {
+    ASSERT_TRUE(hosting.Open(kHostWindow));
+    hosting.SetSize({700, 400});
+    hosting.Close();
+    YXMLItem settings;
+    YBuildStyleSettings(YWindows::Get(), settings);
+    for (const YString& name : {YString("ResizeX"), YString("ResizeY")}) settings.SetAttribute(name, "1.4");
+    YApplyStyleConfiguration(YWindows::Get(), settings);
+    YWindows::EditorMode = YEditorMode::Sliders;
+    Tick();
+    EXPECT_THAT(log, ElementsAre("built", "opened", "closed", "discarded", "built"));
+    EXPECT_EQ(hosting.Size()->height, 560);
+    EXPECT_GT(hosting.MinimalSize()->width, 900 * 1.4);
+
+    ASSERT_TRUE(hosting.Open(kHostWindow));
+    EXPECT_TRUE(IsFullyPainted(*hosting.Window()));
+}
+
 TEST_F(EditorHosting, AFailedBuildLeavesNothingAndCanBeTriedAgain) {
     build_fails = true;
     EXPECT_FALSE(hosting.Open(kHostWindow));

@@ -10,6 +10,7 @@
 #include "ui/dialogs/styles/zoom_steps.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/style.h"
+#include "ui/windowing/pixel_geometry.h"
 
 namespace {
 
@@ -115,6 +116,23 @@ TEST_F(StyleDialogs, TheConfigurationAppliesAtOnceAndCancelTakesAllBack) {
     Then([&] { Click("ok"); });
     EXPECT_FALSE(YShowStyleConfiguration(&editor));
     EXPECT_EQ(Setting("ResizeY") + Setting("InvertColors"), "10") << "its state file holds no choices";
+}
+
+TEST_F(StyleDialogs, TheLargestConfigurationStaysWithinReachAndEscapeTakesItBack) {
+    constexpr YRect kScreen{0, 0, 1599, 999};
+    desktop.monitors = {YToPixels(kScreen)};
+    Then([&] {
+        Choose("resizex", 8);
+        Screenshot("configuration_largest");
+        for (const char* id : {"ok", "cancel", "resizex"}) {
+            const auto& control = Find(YString::Widen(id));
+            EXPECT_EQ(control.GetVisibleRect().Size(), control.GetSize()) << id;
+            EXPECT_TRUE(kScreen.Contains(YRect::At(At(control, {}), control.GetSize()))) << id;
+        }
+        Key(YKey::Escape);
+    });
+    YShowStyleConfiguration(&editor);
+    EXPECT_EQ(Setting("ResizeX"), "1");
 }
 
 TEST_F(StyleDialogs, ASecondStyleIsChosenFromTheList) {

@@ -1,5 +1,6 @@
 #include "support/host/host_window.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 HostWindow::HostWindow(Host& plugin, const std::string& title) : plugin_(plugin) {
@@ -19,8 +20,10 @@ HostWindow::HostWindow(Host& plugin, const std::string& title) : plugin_(plugin)
     if (!size) Resize(seen_ = plugin_.EditorSize().value_or(seen_));
     plugin_.on_size_request = [this](Host::Size wanted) {
         size_requests.push_back(wanted);
-        if (!refuses_sizes) Resize(granted_.emplace_back(wanted));
-        return !refuses_sizes;
+        if (refuses_sizes || grants_late) return !refuses_sizes;
+        if (never_shrinks) wanted = {std::max(wanted.first, seen_.first), std::max(wanted.second, seen_.second)};
+        if (wanted != seen_) Resize(granted_.emplace_back(wanted));
+        return true;
     };
 }
 
@@ -49,5 +52,17 @@ void HostWindow::Serve() {
             }
         }
     }
+    if (never_shrinks) PutEditorBack();
     plugin_.Idle();
+}
+
+void HostWindow::PutEditorBack() {
+    const auto tree = X11::Await(x_, xcb_query_tree_reply, xcb_query_tree(x_, id_));
+    if (!tree || xcb_query_tree_children_length(tree.get()) == 0) return;
+    const xcb_window_t editor = xcb_query_tree_children(tree.get())[0];
+    const auto geometry = X11::Await(x_, xcb_get_geometry_reply, xcb_get_geometry(x_, editor));
+    if (!geometry || Host::Size(geometry->width, geometry->height) == seen_) return;
+    const uint32_t size[] = {static_cast<uint32_t>(seen_.first), static_cast<uint32_t>(seen_.second)};
+    xcb_configure_window(x_, editor, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, size);
+    xcb_flush(x_);
 }

@@ -17,11 +17,16 @@ public:
     void Resize(Host::Size size);
 
     bool close_requested = false;
-    bool refuses_sizes = false;
+    // What hosts do with the editor's wishes. Without these they are granted at once.
+    bool refuses_sizes = false;  // and says so
+    bool grants_late = false;    // says yes, and leaves the rest to the test's Resize
+    bool never_shrinks = false;  // says yes too, and puts the editor's own window back to the host's size
     std::vector<Host::Size> size_requests;
     std::vector<int> keys;  // the scan codes that went down here
 
 private:
+    void PutEditorBack();
+
     Host& plugin_;
     X11::Connection x_;
     xcb_window_t id_ = XCB_NONE;

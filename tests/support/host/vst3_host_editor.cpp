@@ -6,8 +6,11 @@ class VST3Host::Frame final : public Counted<IPlugFrame, IRunLoop> {
 public:
     explicit Frame(VST3Host& host) : host_(host) {}
 
+    // By the letter: the host compares the view's present size with the new one, and only then acts.
     tresult resizeView(IPlugView* view, ViewRect* size) override {
-        if (!host_.on_size_request({size->right - size->left, size->bottom - size->top})) return kResultFalse;
+        const Size wanted{size->right - size->left, size->bottom - size->top};
+        if (host_.EditorSize() == wanted) return kResultOk;
+        if (!host_.on_size_request(wanted)) return kResultFalse;
         return view->onSize(size);
     }
     tresult registerEventHandler(IEventHandler*, int) override { return kNotImplemented; }

@@ -154,6 +154,24 @@ TEST_F(Control, ShortcutsSeeAKeyBeforeOrAfterTheFocusedControl) {
     EXPECT_EQ(calls, "preview subset exact subset ");
 }
 
+struct Help : ScreenTest {
+    Help() : ScreenTest({.show_help = [this](YHelpReason, YControl& subject) { shown.push_back(&subject); }}) {}
+    std::vector<YControl*> shown;
+};
+
+TEST_F(Help, AHeldKeyAsksOnceAndWithoutTheFocusNoOtherKeyCounts) {
+    Form form;
+    Open(form);
+    ClickOtherProgram();
+    MoveTo(At(form.b));
+    form.a.heard.clear();
+    Key('A');
+    for (int i = 0; i < 3; ++i) KeyDown(YKey::F1);
+    KeyUp(YKey::F1);
+    EXPECT_THAT(shown, ElementsAre(&form.b));
+    EXPECT_FALSE(form.a.Heard(YSystemEvent::KeyDown));
+}
+
 TEST_F(Control, AnEnableButtonSwitchesItsPanelsChildrenAndFoldsIt) {
     Form form;
     bool on = true;
@@ -248,6 +266,31 @@ TEST_F(Window, IsMovedByItsCaptionAndSizedByItsEdgesWithinItsLimits) {
         EXPECT_TRUE(IsFullyPainted(form));
     }
     YWindowSystem::LiveResizing = true;
+}
+
+TEST_F(Window, KeepsItsSizeInANewZoomAndHasItBackWhenThatIsTakenBack) {
+    desktop.monitors = {{0, 0, 900, 700}};
+    Form form;
+    form.flags.auto_save_state = false;
+    Open(form);
+    const auto size_at = [&](int zoom) {
+        Style().zoom_percent = zoom;
+        YWindows::Get().RecomputeStyleWindows();
+        EXPECT_TRUE(IsFullyPainted(form));
+        return form.GetSize();
+    };
+    form.SetWindowSize({400, 300});
+    EXPECT_EQ(size_at(100), (YSize{400, 300}));
+    EXPECT_EQ(size_at(150), (YSize{600, 450}));
+    EXPECT_EQ(size_at(250), (YSize{900, 700}));
+    form.SetSizeFromHost({880, 650});  // it grants less
+    EXPECT_EQ(size_at(100), (YSize{400, 300}));
+
+    Wait(2000);
+    form.SetSizeFromHost({1000, 500});  // the user has sized the host's window, beyond the screen
+    EXPECT_EQ(form.GetSize(), (YSize{1000, 500}));
+    EXPECT_EQ(size_at(150), (YSize{1000, 700}));
+    EXPECT_EQ(size_at(100), (YSize{1000, 500}));
 }
 
 TEST_F(Window, ADialogBlocksItsOwnersAndItsFirstAnswerHolds) {

@@ -109,6 +109,17 @@ TEST_F(WindowSystem, TellsDoubleClicksFromSingleOnes) {
     EXPECT_THAT(press_after(0, {}, YKeyFlag::RightButton), ElementsAre("editor double", "editor press"));  // unhandled
 }
 
+TEST_F(WindowSystem, APressCountsWhereTheDisplaySaysAlsoInAWindowThatStandsElsewhereThanItWasPut) {
+    dialog->Show();
+    desktop.events.push_back({.kind = YDisplayEvent::Kind::ButtonDown,
+                              .window = &dialog.Native(),
+                              .position = {10, 20},
+                              .on_screen = {700, 300},
+                              .button = YKeyFlag::LeftButton});
+    Settle();
+    EXPECT_EQ(dialog.last.position, (YPoint{10, 20}));
+}
+
 TEST_F(WindowSystem, ADragKeepsTheMouseUntilItsButtonIsGone) {
     editor->TrackMouseLeave();
     Press();

@@ -9,6 +9,12 @@
 YPluginInstance::YPluginInstance(YPluginCreator create_plugin)
     : module_(YGetModule()), plugin_(module_ ? create_plugin() : nullptr) {
     if (!plugin_) throw YException("The plug-in can't be built.");
+    if (!OffersEditor()) return;
+    // Also while a request waits: the window's own wish may have been turned down before the host was asked.
+    Editor().on_resized_by_host = [this](YEditorSize size) {
+        agreed_size_ = size;
+        Editor().SetSize(size);
+    };
 }
 
 // The module goes there too: then its tick can't be holding it, and when the last instance has gone, all has.
@@ -114,7 +120,7 @@ void YPluginInstance::SetEditorSize(YEditorSize size) {
 }
 
 void YPluginInstance::FollowParentsSize() {
-    if (OffersEditor()) Editor().on_parent_resized = [this](YEditorSize size) { SetEditorSize(size); };
+    if (OffersEditor()) Editor().follows_parent = true;
 }
 
 bool YPluginInstance::ProcessKey(int32_t character, int32_t virtual_key, bool down) {

@@ -99,7 +99,10 @@ void YAudioPluginVST3Adapter::YEditor::CallHost() {
     instance_.DeliverSizeRequest([this](YEditorSize size) {
         ViewRect rect{0, 0, size.width, size.height};
         const auto frame = frame_;
-        return frame && frame->resizeView(this, &rect) == kResultOk;
+        asks_for_size_ = true;
+        const bool granted = frame && frame->resizeView(this, &rect) == kResultOk;
+        asks_for_size_ = false;
+        return granted;
     });
 }
 
@@ -107,16 +110,25 @@ void YAudioPluginVST3Adapter::YEditor::CallHost() {
 
 tresult YAudioPluginVST3Adapter::YEditor::getSize(ViewRect* size) {
     return YGuardBoundary(kResultFalse, [&] {
-        const std::optional<YEditorSize> shown = size ? instance_.GetEditorSize() : std::nullopt;
-        if (shown) *size = {0, 0, shown->width, shown->height};
-        return Answer(shown.has_value());
+        if (!size) return kResultFalse;
+        // A host that is asked for a new size compares it with this one, and does nothing when they are equal.
+        if (!asks_for_size_) {
+            const std::optional<YEditorSize> shown = instance_.GetEditorSize();
+            if (!shown) return kResultFalse;
+            host_size_ = *shown;
+        }
+        *size = {0, 0, host_size_.width, host_size_.height};
+        return kResultTrue;
     });
 }
 
 tresult YAudioPluginVST3Adapter::YEditor::onSize(ViewRect* size) {
     return YGuardBoundary(kResultFalse, [&] {
-        if (size) instance_.SetEditorSize({size->right - size->left, size->bottom - size->top});
-        return Answer(size);
+        if (!size) return kResultFalse;
+        asks_for_size_ = false;
+        host_size_ = {size->right - size->left, size->bottom - size->top};
+        instance_.SetEditorSize(host_size_);
+        return kResultTrue;
     });
 }
 

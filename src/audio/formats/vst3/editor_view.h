@@ -40,6 +40,8 @@ private:
     const std::shared_ptr<YAudioPluginVST3Adapter> adapter_;
     YPluginInstance& instance_;
     std::shared_ptr<IPlugFrame> frame_;
+    YEditorSize host_size_;       // as the host last heard or said it
+    bool asks_for_size_ = false;  // in resizeView, until the host answers with onSize
     std::shared_ptr<IRunLoop> run_loop_;
     std::shared_ptr<Timer> timer_;  // while it is registered there
 };

@@ -8,6 +8,13 @@
 #include "ui/gui/style.h"
 #include "ui/gui/xml_attributes.h"
 
+namespace {
+
+// A sign or a point alone is the beginning of a number that was never typed.
+bool SaysNothing(const YString& text) { return text.UTF16().find_first_not_of(u" +-.,") == std::u16string::npos; }
+
+}  // namespace
+
 YControlValue::YControlValue(YControl* parent, const YString& id, YValueHandle value)
     : YControlContent(parent, id), value_(std::move(value)) {
     ReadValues();
@@ -86,7 +93,7 @@ void YControlValue::EditValueText(YLimit limit) {
     auto& dialog = popup_.Open<YEditTextDialog>(this, YContent(prompt, TextVCenter | TextSingleLine), shown, YString(),
                                                 value->GetCharFilter());
     dialog.OnTextEntered.AddHandler(*this, [this, limit, shown](const YOnStringParams& entered) {
-        if (entered.text.IsEmpty() || entered.text == shown) return;  // the shown text is rounded
+        if (SaysNothing(entered.text) || entered.text == shown) return;  // the shown text is rounded
         Change(limit, [&](YValue& edited) {
             edited.SetValueText(entered.text);
             return true;

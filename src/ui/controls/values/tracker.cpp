@@ -25,8 +25,10 @@ bool YTracker::OnMessage(const YSystemEvent& event) {
     const bool edits = double_click ? text_entry_allowed
                                     : gestures_.IsClick(event) && EditsTextAt(ToControl(event.position), event.Shift());
     if (!edits) return gestures_.OnMessage(event, UpperIf(event.Alt())) || YControlValue::OnMessage(event);
+    const YLimit limit = right ? YLimit::Upper : YLimit::Lower;
     gestures_.End();
-    EditValueText(right ? YLimit::Upper : YLimit::Lower);
+    if (double_click && GetValue(limit)) gestures_.TakeBack();  // its first press has moved the value
+    EditValueText(limit);
     return true;
 }
 

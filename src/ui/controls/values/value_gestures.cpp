@@ -87,7 +87,7 @@ bool YValueGestures::HandleKey(const YSystemEvent& event, YLimit limit) {
         case YKey::Escape:
         case YKey::Backspace:
             if (!IsDragging()) return false;
-            if (down) RestoreStart();
+            if (down) TakeBack();
             return true;
         case YKey::Home:
         case YKey::End:
@@ -105,7 +105,7 @@ bool YValueGestures::HandleKey(const YSystemEvent& event, YLimit limit) {
     }
 }
 
-void YValueGestures::RestoreStart() {
+void YValueGestures::TakeBack() {
     control_.Change(YLimit::Lower, [this](YValue& lower) {
         if (YValue* upper = control_.GetMaximumValue()) upper->SetNormalized(start_upper_);
         lower.SetNormalized(start_lower_);

@@ -19,6 +19,7 @@ public:
     void BeginClick(const YSystemEvent& press) { Begin(Kind::Click, press, YLimit::Lower); }
     bool IsClick(const YSystemEvent& release) const;
     void End();
+    void TakeBack();  // what the last gesture has done to the value
 
     // Wheel and keys act on that limit. True when the event was taken.
     bool OnMessage(const YSystemEvent& event, YLimit limit = YLimit::Lower);
@@ -32,7 +33,6 @@ private:
     void DragRelative(const YSystemEvent& move);
     void DragAlongTrack(const YSystemEvent& event);
     bool HandleKey(const YSystemEvent& event, YLimit limit);
-    void RestoreStart();
 
     YControlValue& control_;
     Kind kind_ = Kind::None;

@@ -44,10 +44,22 @@ public:
     bool HasChanged() const { return changed_; }
 
 private:
+    // At a large zoom the list gives way, so that the buttons stay on the screen.
+    void PrepareLayout() override {
+        constexpr int32_t kHeightWithAllRows = 500;
+        const bool has_room = GetStyle().ScaleY(kHeightWithAllRows) <= GetWorkArea().Height();
+        if (styles_) styles_->min_visible_rows = has_room ? 8 : 3;
+    }
+
+    bool OnCloseRequest() override {
+        Apply(saved_);
+        return true;
+    }
+
     YControl& AddStyleList() {
         auto& list = Add<YListBox>("styles");
         list.SetCaption(YTranslate("Available styles"));
-        list.min_visible_rows = 8;
+        styles_ = &list;
         list.minimal_client_size.width = 300;
         for (const YString& name : GetStyle().ListStyles()) list.AddItem(std::make_unique<YStringListBoxItem>(name));
         list.SetSelected(list.FindItemByText(saved_.GetAttribute("Style")));
@@ -109,10 +121,7 @@ private:
             .SetHelp(YTranslate("<name><img icon=ok> button</name> accepts the settings and closes the window."));
         YButton& cancel = AddDialogButton(*this, row, "cancel", YStdIcon::Cancel, YModalValue::None);
         cancel.SetHelp(YTranslate("<name><img icon=cancel> button</name> cancels any changes."));
-        cancel.OnButtonClick.AddHandler(*this, [this] {
-            Apply(saved_);
-            EndModal(YModalValue::Cancel);
-        });
+        cancel.OnButtonClick.AddHandler(*this, [this] { RequestClose(); });
     }
 
     // Each style has presets of its own.
@@ -172,6 +181,7 @@ private:
     YMainColors colors_;
     bool linked_ = true;
     bool changed_ = false;
+    YListBox* styles_ = nullptr;
     YSelector* width_ = nullptr;
     YSelector* height_ = nullptr;
     YControl* color_panel_ = nullptr;

@@ -340,6 +340,8 @@ public:
     void SetWindowPosition(YPoint place);
     void SetWindowRect(const YRect& rect);
     virtual void SetWindowSize(YSize size);  // at least its minimal size
+    void SetSizeFromHost(YSize size);        // what it gives an embedded window holds, also beyond the screen
+    void AdaptToStyle();                     // after a change of it: the window keeps its size, in the new zoom
     void CenterOnScreen();
     void ReadWindowPosition();
     void KeepWindowInsideScreen();
@@ -426,6 +428,9 @@ private:
     YControl* FocusPathChild() const;
     void SetInitialFocus();
     void GiveUpFocus();
+    bool AnswerHelpKey(const YSystemEvent& event);
+    YSize LargestWindowSize(YSize screen) const;
+    YSize GetZoomedThousand() const;  // what the style's zoom makes of 1000 pixels
 
     void BecomeWindow();
     void CreateSystemWindow(bool application_window, bool place_later);

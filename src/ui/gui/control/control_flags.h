@@ -81,4 +81,5 @@ struct YControlFlags {
     bool close_on_deactivate = false;  // a dialog is cancelled by a click elsewhere; YWindows has the default
     bool ask_before_closing = false;
     bool f1_help = true;
+    bool focus_by_user_only = false;  // no control has the focus until the user clicks it or tabs to it
 };

@@ -76,6 +76,6 @@ void YControl::SetInitialFocus() {
 void YControl::GiveUpFocus() {
     if (!ContainsFocus()) return;
     YControl* next = NextFocusable();
-    if (next != this) return next->SetFocus();
+    if (next != this && !window_->flags.focus_by_user_only) return next->SetFocus();
     std::exchange(WindowData().focused_, nullptr)->ProcessMessage({.kind = YSystemEvent::FocusLost});
 }

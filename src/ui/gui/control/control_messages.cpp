@@ -71,15 +71,18 @@ bool YControl::FinishMessage(const YSystemEvent& event) {
             if (!handled && hook) handled = hook->OnWindowMessage(event);
         }
         if (alive && !handled) handled = OnWindowMessage(event);
-        if (alive && flags.f1_help && AsksForHelp(event)) {
-            YControl& subject = GetDeepestChildAt(event.position);
-            subject.ShowHelp(YHelpReason::Key, &subject);
-            return true;
-        }
+        if (alive && AnswerHelpKey(event)) return true;
     }
     // A press ends here, or it would go on to move the window.
     return handled || !alive ||
            (event.IsButtonDown() && !flags.independent_of_switch && window_->flags.move_by_caption);
+}
+
+bool YControl::AnswerHelpKey(const YSystemEvent& event) {
+    if (!flags.f1_help || !AsksForHelp(event)) return false;
+    YControl& subject = GetDeepestChildAt(event.position);
+    if (!event.repeated) subject.ShowHelp(YHelpReason::Key, &subject);
+    return true;
 }
 
 // The release of a shortcut's key is taken too.
@@ -189,9 +192,9 @@ bool YControl::OnMessage(const YSystemEvent& event) {
     switch (event.key_code) {
         case YKey::Tab: return move_focus(!event.Shift());
         case YKey::Left:
-        case YKey::Up: return move_focus(false);
+        case YKey::Up: return !window_->flags.focus_by_user_only && move_focus(false);
         case YKey::Right:
-        case YKey::Down: return move_focus(true);
+        case YKey::Down: return !window_->flags.focus_by_user_only && move_focus(true);
         case YKey::Escape:
             if (!window_->flags.close_on_escape) return false;
             if (down) window_->RequestClose();

@@ -144,6 +144,7 @@ void YControl::ActualiseWindow() {
         MeasureWindow();
     }
     window.actualised_ = true;
+    window.zoom_ = GetZoomedThousand();
     if (!window.background_bitmap && HasOSWindow()) {
         YAlphaMask shape;
         GetStyle().GetWindowShape(*this, shape);

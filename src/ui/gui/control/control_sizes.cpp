@@ -29,7 +29,7 @@ void YControl::RefreshCollapsedSize() {
 void YControl::SetSize(YSize size) {
     if (size == size_) return;
     if (!parent_) {
-        size_ = HasOSWindow() ? size.Min(GetWorkArea().Size()) : size;
+        size_ = HasOSWindow() ? size.Min(LargestWindowSize(GetWorkArea().Size())) : size;
         return Actualise();
     }
     const YRect former = GetRect();

@@ -57,6 +57,7 @@ void YControl::DestroyOSWindow() {
     window.DropDrag();
     window.has_focus = window.captured_ = false;
     window.invalid_ = {};
+    window.size_from_host_ = {};
     window.system_window.reset();
 }
 
@@ -82,7 +83,7 @@ void YControl::Show() {
     WindowData().shown_ = visible_ = true;
     ReadWindowPosition();
     ActualiseWindow();
-    if (alive && !GetFocusedControl()) SetInitialFocus();
+    if (alive && !GetFocusedControl() && !flags.focus_by_user_only) SetInitialFocus();
     if (!alive || !HasOSWindow()) return;
     const auto owned_windows = WindowData().OwnedWindows();
     WindowData().system_window->Show();

@@ -1,5 +1,8 @@
 // A window's place on the screen, and the user's moving and sizing of it.
 
+#include <cmath>
+
+#include "ui/gui/style.h"
 #include "ui/gui/window_data.h"
 #include "ui/gui/windows.h"
 #include "ui/windowing/window_system.h"
@@ -7,6 +10,13 @@
 namespace {
 
 YWindowSystem& WindowSystem() { return YWindows::Get().WindowSystem(); }
+
+constexpr int64_t kHostAnswerTime = 1000;  // ms within which a host answers a wish
+constexpr int32_t kHostBars = 60;          // pixels that its title and its tool bar take above an editor
+
+int32_t Rescale(int32_t length, int32_t former_zoom, int32_t zoom) {
+    return static_cast<int32_t>(std::lround(static_cast<double>(length) * zoom / former_zoom));
+}
 
 bool ResizesLive() { return YWindowSystem::GetCapabilities() & YWindowSystem::kResizesLive; }
 
@@ -66,13 +76,47 @@ void YControl::KeepWindowInsideScreen() {
     if (!HasOSWindow()) return;
     const YRect wanted = YRect::At(position, GetShownSize());
     const YRect area = flags.size_only_resizing ? GetWorkArea() : WindowSystem().GetWorkArea(wanted.Center());
-    if (wanted.Size().Min(area.Size()) != wanted.Size()) {
+    const YSize largest = LargestWindowSize(area.Size());
+    if (wanted.Size().Min(largest) != wanted.Size()) {
         position = wanted.MovedInto(area).TopLeft();
-        size_ = size_.Min(area.Size());
+        size_ = size_.Min(largest);
         RecalculateLayoutRecursive();
     }
     WindowData().system_window->SetRect(YRect::At(position, GetShownSize()));
     ForwardToPlugin(size_);
+}
+
+YSize YControl::GetZoomedThousand() const { return {GetStyle().ScaleX(1000), GetStyle().ScaleY(1000)}; }
+
+YSize YControl::LargestWindowSize(YSize screen) const {
+    if (flags.size_only_resizing) screen.height -= kHostBars;
+    return screen.Max(WindowData().size_from_host_);
+}
+
+// --- sizes that the user hasn't chosen ---
+
+void YControl::SetSizeFromHost(YSize size) {
+    auto& restyling = WindowData().restyling_;
+    const bool answers_restyling = restyling && YGuiThread::Now() - restyling->time < kHostAnswerTime;
+    WindowData().size_from_host_ = size;
+    SetSize(size.Max(minimal_size));
+    if (answers_restyling) restyling->size_after = size_;
+}
+
+void YControl::AdaptToStyle() {
+    if (!IsActualised()) return RecomputeMinimalSize();
+    YWindowData& window = WindowData();
+    auto& restyling = window.restyling_;
+    if (!restyling || restyling->size_after != size_) {
+        restyling = {.size_before = size_, .zoom_before = window.zoom_};
+    }
+    const YSize former = size_, size = restyling->size_before, from = restyling->zoom_before, to = GetZoomedThousand();
+    StoreSize({Rescale(size.width, from.width, to.width), Rescale(size.height, from.height, to.height)});
+    MarkMinimalSizesComputed(false);
+    Actualise();
+    restyling->size_after = size_;
+    restyling->time = YGuiThread::Now();
+    if (size_ != former && !flags.size_only_resizing) MoveWindow(position);  // its buttons stay within reach
 }
 
 // --- maximizing and minimizing ---

@@ -47,6 +47,8 @@ TEST_F(ValueControl, TakesATypedTextButNeitherTheUnchangedNorAnEmptyOne) {
     enter([] {}, YKey::Return);
     enter([&] { Key(YKey::Backspace); }, YKey::Return);
     enter([&] { Type("50"); }, YKey::Escape);
+    enter([&] { Type("-"); }, YKey::Return);
+    enter([&] { Type("."); }, YKey::Return);
     EXPECT_EQ(hertz, 1234.57);
     EXPECT_EQ(changes, 0);
     enter([&] { Type("440"); }, YKey::Return);

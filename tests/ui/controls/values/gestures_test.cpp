@@ -132,6 +132,12 @@ TEST_P(Gestures, EscapeRestoresTheStartOfAnyDrag) {
     }
 }
 
+TEST_P(Gestures, ADoubleClickOpensThePromptWithTheValueThatWasThere) {
+    DoubleClick(Grip());
+    EXPECT_NE(control.GetPopup(), nullptr);
+    EXPECT_NEAR(Position(), start, 1e-9);
+}
+
 TEST_P(Gestures, NoDragOutlivesItsCapture) {
     const std::function<void()> interruptions[] = {
         [&] { window->OnCaptureLost(); },

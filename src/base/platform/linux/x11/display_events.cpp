@@ -177,8 +177,10 @@ Display::Plain Display::OnConfigured(const xcb_configure_notify_event_t& event, 
     Window* window = Find(event.window);
     if (window) return window->OnConfigured(event, sequence) ? Simple(Kind::Configured, event.window) : Plain();
     for (Window* child : windows_) {
-        if (child->Parent() != event.window || !child->OnParentConfigured(event)) continue;
-        return YDisplayEvent{.kind = Kind::HostResized, .window = child, .rect = {0, 0, event.width, event.height}};
+        if (child->Parent() != event.window) continue;
+        if (const std::optional<YPixelRect> wanted = child->OnParentConfigured(event)) {
+            return YDisplayEvent{.kind = Kind::HostResized, .window = child, .rect = *wanted};
+        }
     }
     return OnHostChanged(event.window, false);
 }

@@ -62,11 +62,13 @@ bool Window::ParentFits() const {
 }
 
 // Until a parent has fitted, its sizes mean nothing: the host is still building its window, or keeps room around ours.
-bool Window::OnParentConfigured(const xcb_configure_notify_event_t& event) {
+std::optional<YPixelRect> Window::OnParentConfigured(const xcb_configure_notify_event_t& event) {
     const std::pair<int32_t, int32_t> size{event.width, event.height};
     const bool changed = std::exchange(parent_size_, size) != size;
     parent_has_fitted_ |= ParentFits();
-    return changed && parent_has_fitted_ && !ParentFits();
+    if (!changed || !parent_has_fitted_) return {};
+    if (ParentFits()) return YPixelRect{0, 0, rect_.width, rect_.height};
+    return YPixelRect{0, 0, event.width, event.height};
 }
 
 // Asked anew whenever it matters: hosts show their window, and move ours into another, after they have opened it.
@@ -212,7 +214,9 @@ void Window::SetRect(YPixelRect rect) {
 // A window manager answers our requests in its own time, so the answer to an old one may come after a new one was
 // made. What is neither that nor older than the last request was done from outside.
 bool Window::OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence) {
-    if (!IsManaged() || IsBefore(sequence, last_placing_)) return false;  // a host tells the size through its format
+    if (IsBefore(sequence, last_placing_)) return false;
+    if (parent_ != XCB_NONE) return AdoptHostsSize(event.width, event.height);
+    if (!IsManaged()) return false;
     YPixelRect reported{event.x, event.y, event.width, event.height};
     const bool from_manager = event.response_type & kSentFlag;
     if (!from_manager) {  // its place is within the manager's frame
@@ -227,6 +231,13 @@ bool Window::OnConfigured(const xcb_configure_notify_event_t& event, uint32_t se
     }
     unanswered_.clear();
     return std::exchange(rect_, reported) != reported;
+}
+
+// Some hosts refuse a size without a word, and only put our window back to the one that they want. Below its least size
+// the window counts as cropped.
+bool Window::AdoptHostsSize(int32_t width, int32_t height) {
+    const YPixelRect given{0, 0, std::max(width, role_.min_width), std::max(height, role_.min_height)};
+    return std::exchange(rect_, given) != given;
 }
 
 // --- showing ---

@@ -44,7 +44,8 @@ public:
     void OnHostShown(bool shown) { hidden_by_host_ = !shown; }
     bool OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence);  // false: nothing new
     xcb_window_t Parent() const { return parent_; }
-    bool OnParentConfigured(const xcb_configure_notify_event_t& event);  // true: the host wants another size
+    // What this window should now measure; nothing: the host's window means nothing yet.
+    std::optional<YPixelRect> OnParentConfigured(const xcb_configure_notify_event_t& event);
     void NoteHostOrigin() { host_origin_ = HostOrigin(); }
     bool HasHostMoved() const { return HostOrigin() != host_origin_; }  // since that note
     void FindHostTopLevel();
@@ -53,6 +54,7 @@ public:
 
 private:
     bool IsManaged() const { return parent_ == XCB_NONE && !role_.menu; }
+    bool AdoptHostsSize(int32_t width, int32_t height);
     std::optional<YPixelPoint> HostOrigin() const;
     void Watch(xcb_window_t of_host) const;
     bool ParentFits() const;
