@@ -126,6 +126,7 @@ void VeltrimAudioEffectPlugin::ChangeSettings(const SettingsCopy& before, const 
         ++settings_.revision;
     }
     if (before.analyzer != after.analyzer) UpdateAnalyzer();
+    band_automation_.ReportValuesChanged();
 }
 
 // --- the analyzer ---
@@ -175,6 +176,7 @@ void VeltrimAudioEffectPlugin::SetAnalysis(Recording recording, const YSpectrum&
         AnalysisOf(recording) = {spectrum, true};
     }
     UpdateAnalysisState();
+    band_automation_.ReportValuesChanged();
 }
 
 bool VeltrimAudioEffectPlugin::TakeAnalysis(Recording recording, YSpectralAnalyzer& analyzer,

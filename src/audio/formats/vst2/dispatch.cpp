@@ -51,8 +51,7 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
         case effGetParamLabel: return WriteText(ptr, plugin_->GetParameterUnitsName(index), kParameterText);
         case effCanBeAutomated: return 1;
         case effGetChunk: return GetChunk(static_cast<void**>(ptr));
-        case effSetChunk:
-            return value > 0 && instance_.LoadFromChunk({static_cast<const uint8_t*>(ptr), static_cast<size_t>(value)});
+        case effSetChunk: return value > 0 && SetChunk({static_cast<const uint8_t*>(ptr), static_cast<size_t>(value)});
 
         // Processing
         case effSetSampleRate: SetSampleRate(opt); return 0;
