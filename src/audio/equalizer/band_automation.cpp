@@ -95,10 +95,14 @@ void YBandAutomation::OnBandsChanged() {
 }
 
 void YBandAutomation::OnBandEdited(int32_t index, const BandPoint& before, const BandPoint& after) {
+    bool sent = false;
     for (int32_t i = index * kKinds; i < (index + 1) * kKinds; ++i) {
         const double value = Read(after, KindOf(i));
-        if (value != Read(before, KindOf(i))) SendAutomationValue(i, value);
+        if (value == Read(before, KindOf(i))) continue;
+        SendAutomationValue(i, value);
+        sent = true;
     }
+    if (!sent && before != after) ReportValuesChanged();  // what the host has no parameter for is in the project, too
 }
 
 YString YBandAutomation::GetParameterName(int32_t index) {

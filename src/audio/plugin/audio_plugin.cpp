@@ -68,6 +68,7 @@ YProcessingSettings YAudioPlugin::ProcessingSettings() {
 
 void YAudioPlugin::ChangeProcessing(const std::function<void(YProcessingSettings&)>& change) {
     YGuardBoundary([&] { Reconfigure([&] { change(settings_); }); });
+    ReportValuesChanged();  // these are no parameters, but a host that hears of nothing takes the project for saved
 }
 
 void YAudioPlugin::SetGlidingBlockSize(int32_t samples) {

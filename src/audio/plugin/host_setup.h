@@ -1,16 +1,15 @@
 #pragma once
 
-#include <atomic>
-
 #include "base/core/text/string.h"
+#include "base/core/threads/shared.h"
 
 // What a format has learnt of its host. All but `inputs` counts from the next time that processing is initialised.
 struct YHostSetup {
     int32_t GetFormatIndex() const;  // VST 0, VST3 1, AU 2, any other -1
 
     YString format_name, host_name;
-    double sample_rate = 44100;
-    std::atomic<int32_t> longest_block = 1024;  // longer ones work, but allocate
-    std::atomic<int32_t> inputs = -1;           // channels a group that really come; -1: unknown
-    int32_t forced_channels = -1;               // a group; -1: the plug-in's own
+    YSharedValue sample_rate = 44100;
+    YShared<int32_t> longest_block = 1024;  // longer ones work, but allocate
+    YShared<int32_t> inputs = -1;           // channels a group that really come; -1: unknown
+    YShared<int32_t> forced_channels = -1;  // a group; -1: the plug-in's own
 };

@@ -127,6 +127,7 @@ void VeltrimAudioEffectPlugin::ChangeSettings(const SettingsCopy& before, const 
         ++settings_.revision;
     }
     if (before.analyzer != after.analyzer) UpdateAnalyzer();
+    band_automation_.ReportValuesChanged();
 }
 
 // --- the analyzer ---
@@ -176,6 +177,7 @@ void VeltrimAudioEffectPlugin::SetAnalysis(Recording recording, const YSpectrum&
         AnalysisOf(recording) = {spectrum, true};
     }
     UpdateAnalysisState();
+    band_automation_.ReportValuesChanged();
 }
 
 bool VeltrimAudioEffectPlugin::TakeAnalysis(Recording recording, YSpectralAnalyzer& analyzer,

@@ -32,6 +32,8 @@ private:
         if (index < 0) return adapter_.ReportValuesChanged();
         if (YAutomationAdapter* parameter = adapter_.Effect().Info().Description(index).parameter) {
             parameter->SendAllAutomation();
+        } else {
+            adapter_.ReportValuesChanged();  // what isn't the host's is in the project all the same
         }
         adapter_.UpdateLatency();
     }

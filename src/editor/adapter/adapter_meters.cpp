@@ -170,6 +170,9 @@ void YAdapterMeters::LoadSettings() {
 void YAdapterMeters::SaveSettings() {
     YXMLItem settings("Meters");
     panel_.StoreSettings({true, &settings});
-    const YLockGuard no_saving(plugin_.EditorLock());
-    plugin_.MeterSettings().Take(settings);
+    {
+        const YLockGuard no_saving(plugin_.EditorLock());
+        plugin_.MeterSettings().Take(settings);
+    }
+    plugin_.ReportValuesChanged();
 }

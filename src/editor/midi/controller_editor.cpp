@@ -52,15 +52,17 @@ YControllerEditor::YControllerEditor(YControl& owner, YAudioEffectPluginToAudioP
         pages_.AddPage(notes.GetCaptionText(), &notes);
     }
     if (YPresetSteps* steps = plugin.Modulation().PresetSteps()) AddPresetStepPage(midi, *steps);
+    controls_.OnEdit.AddHandler(*this, [&plugin] { plugin.ReportValuesChanged(); });
 }
 
 void YControllerEditor::AddPresetStepPage(YMIDIControl& midi, YPresetSteps& steps) {
     YPanel& page = YMakePanel(pages_.GetContainer(), kPresetSteps);
     pages_.AddPage(page.GetCaptionText(), &page);
-    controls_.AddEnableSwitch(page, &steps.Enabled, &page,
+    controls_.AddEnableSwitch(page, controls_.Variable(steps.Enabled), &page,
                               "<name><img icon=enable> button</name> enables or disables switching presets by MIDI.");
-    page.AddLayout<YLayoutTop>().Add(
-        page.Add<YMIDISourcePanel>(YMIDISourcePanel::Kind::Controller, midi, &steps.Channel, &steps.Controller));
+    page.AddLayout<YLayoutTop>().Add(page.Add<YMIDISourcePanel>(YMIDISourcePanel::Kind::Controller, midi,
+                                                                controls_.Variable(steps.Channel),
+                                                                controls_.Variable(steps.Controller)));
 }
 
 void YControllerEditor::SelectController(int32_t index, bool learn) {

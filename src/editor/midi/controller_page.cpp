@@ -111,7 +111,7 @@ YControllerPage<Controller>::YControllerPage(YControl* parent, YAudioPlugin& plu
     SetCaption(YTranslate(Page::kText.label));
     SetHelp(Page::kText.Help());
     controls_.AddEnableSwitch(
-        *this, &enabled, this,
+        *this, controls_.Variable(enabled), this,
         "<name><img icon=enable> button</name> enables or disables all controllers of this page.");
     AddList();
 
@@ -122,6 +122,7 @@ YControllerPage<Controller>::YControllerPage(YControl* parent, YAudioPlugin& plu
         Add<YMIDISourcePanel>(Page::kSource, midi, Variable(&YControllerBase::Channel), Variable(Page::kNumber)));
     AddValues(YAddPanel(*this, kValues, YCaptionType::Small));
 
+    controls_.OnEdit.AddHandler(*this, [this] { plugin_.ReportValuesChanged(); });  // most are no parameters
     midi.OnEditorUpdate.AddHandler<&YControllerPage::Refresh>(*this);
     Refresh();
 }
@@ -179,6 +180,7 @@ template <typename Controller>
 void YControllerPage<Controller>::ChooseParameter() {
     if (const auto chosen = YLetUserSelectParameter(*this, plugin_, Current().GetParameterIndex())) {
         Current().SetParameterName(plugin_.GetParameterID(*chosen));
+        plugin_.ReportValuesChanged();
         Refresh();
     }
 }

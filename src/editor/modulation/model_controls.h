@@ -3,6 +3,7 @@
 #include <deque>
 #include <functional>
 
+#include "base/core/threads/shared.h"
 #include "ui/controls/form.h"
 #include "ui/controls/values/control_value.h"
 #include "ui/controls/variable.h"
@@ -42,6 +43,11 @@ public:
     // --- variables; they live as long as this ---
     YModelVariable* Variable(std::function<double()> read, std::function<void(double)> write);
     YModelVariable* Variable(YParameterInfo& info);  // the host hears of it
+    template <typename T>
+    YModelVariable* Variable(YShared<T>& field) {
+        return Variable([&field] { return static_cast<double>(field.Get()); },
+                        [&field](double value) { field = static_cast<T>(value); });
+    }
     // A field of a record that the model gives out and takes back whole; `copy` is what the window shows of it.
     template <typename Model, typename Record, typename Argument, typename Field>
     YModelVariable* Variable(Record& copy, Model& model, Record (Model::*get)() const, void (Model::*set)(Argument),

@@ -64,6 +64,7 @@ TEST_F(AnalysisEditor, AnalysesTwoRecordingsAndEqualizesOneLikeTheOther) {
     Analyse(Source, Plain());
     EXPECT_EQ(Enabled(), "xxxx");
 
+    values_changed = 0;
     Click(Face(Equalize));
     for (int number = 1; number <= 10; ++number) EXPECT_EQ(Band(number).Enabled, number <= 4) << number;
     EXPECT_EQ(values_changed, 1);

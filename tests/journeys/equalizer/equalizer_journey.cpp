@@ -4,14 +4,20 @@
 #include "audio/product/veltrim_effect.h"
 #include "recordings/spectrum_distance.h"
 #include "recordings/wav_writer.h"
+#include "support/host/vst2_host.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/gui/layout/layout.h"
 
 void EqualizerJourney::Reload() {
     const auto project = plugin->Save();
+    std::vector<double> hosts_values;
+    if (dynamic_cast<VST2Host*>(plugin.get())) {
+        for (int i = 0; i < plugin->ParameterCount(); ++i) hosts_values.push_back(*plugin->Known(i));
+    }
     NewInstance();
     plugin->Load(project);
+    for (int i = 0; i < std::ssize(hosts_values); ++i) plugin->SetParameter(i, hosts_values[i]);
     Open();
 }
 

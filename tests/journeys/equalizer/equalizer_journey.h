@@ -11,7 +11,9 @@ class EqualizerJourney : public Journey {
 protected:
     explicit EqualizerJourney(const std::string& file = "Veltrim.vst3") : Journey(PLUGINS "/" + file) { Open(); }
 
-    void Reload();  // the project, into a new instance with an open editor
+    // The project, into a new instance with an open editor. Many VST 2 hosts then write their own copy of each parameter
+    // over it.
+    void Reload();
 
     // --- what the host is told ---
     std::string EnabledBands();  // ".....x...."

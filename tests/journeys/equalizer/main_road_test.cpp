@@ -71,7 +71,8 @@ TEST_P(MainRoad, EqualizesOneRecordingLikeAnother) {
     Analyse(kSource, Plain());
     Click(At(kEqualize));
     ASSERT_TRUE(Soon([&] { return EnabledBands() == "xxxx......"; }));
-    EXPECT_THAT(Automated(), IsEmpty());
+    const bool reads_values = GetParam().ends_with("vst3");  // other hosts believe only what they are told
+    EXPECT_TRUE(Soon([&] { return Automated().empty() == reads_values; }));
     Photograph("equalized");
     const std::vector<float> equalized = Play(Coloured());
     const double heard = HeardDb(700);
@@ -87,6 +88,23 @@ TEST_P(MainRoad, EqualizesOneRecordingLikeAnother) {
     Click(At(kSeparate));
     EXPECT_TRUE(Soon([&] { return HeardDb(100) < -15; }));
     EXPECT_NEAR(HeardDb(10000), 0, 3);
+}
+
+using VST3Road = EqualizerJourney;
+
+// Else the host's own automation would take over while the user holds the control still.
+TEST_F(VST3Road, AGestureLastsUntilTheButtonIsReleased) {
+    const auto has_ended = [&] {
+        const auto& edits = static_cast<VST3Host&>(*plugin).edits;
+        return std::ranges::any_of(edits, [](const std::string& edit) { return edit.starts_with("end"); });
+    };
+    Press(Handle(6));
+    User(XDesktop::MoveTo(Place(1000, 12)));
+    ASSERT_TRUE(Soon([&] { return Automated().size() == 2; }));
+    Rest(YGuiThread::Now() + 2500);
+    EXPECT_FALSE(has_ended());
+    User("mouseup 1");
+    EXPECT_TRUE(Soon(has_ended));
 }
 
 // The host stands still during the drag, so the time is counted in samples.

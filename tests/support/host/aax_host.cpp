@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int32_t kOwnChunk = 1;
+constexpr int kBypass = -1;  // among the parameters
 
 void Check(AAX_Result result) {
     if (result != kAAXOk) throw std::runtime_error("The plug-in answers " + std::to_string(result) + ".");
@@ -49,6 +50,7 @@ void AAXHost::Start(double sample_rate, int) {
 }
 
 void AAXHost::Process(float** inputs, float** outputs, int count) {
+    for (const auto& [index, value] : TakeEchoesForBlock()) Pass(index, value);
     AAX_IMIDINode* node = this;
     const std::map<std::string, void*> by_role = {
         {"in", inputs},           {"side-chain", side_chain_connected ? &inputs_ : nullptr},
@@ -86,7 +88,13 @@ double AAXHost::GetParameter(int index) {
 }
 
 void AAXHost::SetParameter(int index, double value) {
-    Check(Effect().UpdateParameterNormalizedValue(std::to_string(index), value, 0));
+    for (const double echo : NoteOwnValue(index, value)) Pass(index, echo);
+    Pass(index, value);
+}
+
+void AAXHost::Pass(int index, double value) {
+    const std::string id = index == kBypass ? std::string(kAAXMasterBypassID) : std::to_string(index);
+    Check(Effect().UpdateParameterNormalizedValue(id, value, 0));
 }
 
 std::vector<uint8_t> AAXHost::SaveChunk(int32_t index) {
@@ -172,11 +180,11 @@ void AAXHost::GetCurrentLoopPosition(bool* looping, int64_t* start, int64_t* end
     if (*looping) std::tie(*start, *end) = std::pair(Ticks(transport->cycle->first), Ticks(transport->cycle->second));
 }
 
-// The echo is coarser than the value, as that of a control surface.
 void AAXHost::SetParameterNormalizedValue(AAX_CParamID id, double value) {
     edits.push_back("set " + std::string(id));
-    if (id != kAAXMasterBypassID) automation.emplace_back(std::stoi(std::string(id)), value);
-    Check(effect->UpdateParameterNormalizedValue(id, std::round(value * 127) / 127, 0));
+    const int index = id == kAAXMasterBypassID ? kBypass : std::stoi(std::string(id));
+    if (index != kBypass) automation.emplace_back(index, value);
+    HearValue(index, value);
 }
 
 std::span<const AAX_CMidiPacket> AAXHost::GetNodeBuffer() {

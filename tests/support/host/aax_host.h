@@ -55,6 +55,8 @@ public:
     std::unique_ptr<AAX_CEffectGUI> gui;
 
 private:
+    void Pass(int index, double value);
+
     void GetSampleRate(float* rate) override { *rate = static_cast<float>(sample_rate_); }
     void GetInputStemFormat(AAX_EStemFormat* format) override;
     void GetOutputStemFormat(AAX_EStemFormat* format) override;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <thread>
 
 #include "support/host/vst2_host.h"
 #include "support/host/vst3_host.h"
@@ -30,6 +31,43 @@ Audio Host::Render(const Audio& input, std::vector<int> block_sizes) {
         }
     }
     return output;
+}
+
+std::optional<double> Host::Known(int index) {
+    const std::lock_guard lock(values_lock_);
+    const auto known = known_.find(index);
+    return known == known_.end() ? std::nullopt : std::optional(known->second);
+}
+
+void Host::HearValue(int index, double value) {
+    {
+        const std::lock_guard lock(values_lock_);
+        known_[index] = value;
+        echoes_.push_back({index, value, false});
+    }
+    std::this_thread::sleep_for(callback_time);
+}
+
+std::vector<double> Host::NoteOwnValue(int index, double value) {
+    const std::lock_guard lock(values_lock_);
+    known_[index] = value;
+    std::vector<double> earlier;
+    for (const Echo& echo : echoes_) {
+        if (echo.index == index) earlier.push_back(echo.value);
+    }
+    std::erase_if(echoes_, [index](const Echo& echo) { return echo.index == index; });
+    return earlier;
+}
+
+std::vector<std::pair<int, double>> Host::TakeEchoesForBlock() {
+    const std::lock_guard lock(values_lock_);
+    std::vector<std::pair<int, double>> due;
+    for (const Echo& echo : echoes_) {
+        if (echo.has_waited) due.emplace_back(echo.index, echo.value);
+    }
+    std::erase_if(echoes_, std::mem_fn(&Echo::has_waited));
+    for (Echo& echo : echoes_) echo.has_waited = true;
+    return due;
 }
 
 int Host::FindParameter(const std::string& name) {

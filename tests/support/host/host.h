@@ -1,9 +1,12 @@
 #pragma once
 
 #include <array>
+#include <chrono>
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <span>
 #include <string>
@@ -84,8 +87,28 @@ public:
     std::vector<MIDIMessage> midi_out;
     int latency_changes = 0;
 
+    // What the host takes a parameter to be: what it has set or was told last. Nothing: neither, and it asks.
+    std::optional<double> Known(int index);
+    std::chrono::microseconds callback_time{0};  // that it keeps waiting whoever tells it a value
+
 protected:
+    // Real hosts hand every value back that the plug-in tells them, in the block after the next one, when the user has
+    // long turned on. They keep the order: before a value of their own comes what they were told earlier.
+    void HearValue(int index, double value);
+    std::vector<double> NoteOwnValue(int index, double value);  // the echoes that come before it
+    std::vector<std::pair<int, double>> TakeEchoesForBlock();
+
     double sample_rate_ = 44100;
+
+private:
+    struct Echo {
+        int index;
+        double value;
+        bool has_waited;
+    };
+    std::mutex values_lock_;
+    std::vector<Echo> echoes_;
+    std::map<int, double> known_;
 };
 
 std::unique_ptr<Host> LoadPlugin(const std::string& path);  // NAME.so as VST 2, the bundle NAME.vst3 as VST 3

@@ -32,6 +32,7 @@ VST2Host::VST2Host(EntryPoint entry, int32_t version, std::shared_ptr<void> libr
     if (!effect_ || effect_->magic != kEffectMagic) throw std::runtime_error("The plug-in makes no instance.");
     effect_->reserved_for_host[0] = reinterpret_cast<intptr_t>(this);
     Call(effOpen);
+    for (int i = 0; i < ParameterCount(); ++i) NoteOwnValue(i, GetParameter(i));
 }
 
 VST2Host::~VST2Host() { Call(effClose); }
@@ -44,6 +45,7 @@ void VST2Host::Start(double sample_rate, int longest_block) {
 }
 
 void VST2Host::Process(float** inputs, float** outputs, int count) {
+    for (const auto& [index, value] : TakeEchoesForBlock()) Pass(index, value);
     if (!midi_in.empty()) {
         std::vector<VstMidiEvent> events(midi_in.size());
         std::vector<intptr_t> list = {static_cast<intptr_t>(events.size()), 0};
@@ -59,7 +61,8 @@ void VST2Host::Process(float** inputs, float** outputs, int count) {
 }
 
 void VST2Host::SetParameter(int index, double value) {
-    effect_->setParameter(effect_, index, static_cast<float>(value));
+    for (const double echo : NoteOwnValue(index, value)) Pass(index, echo);
+    Pass(index, value);
 }
 
 std::vector<uint8_t> VST2Host::Save() {
@@ -159,7 +162,7 @@ intptr_t VST2Host::Answer(AEffect* effect, int32_t opcode, int32_t index, intptr
             return host->Hear([=] { return host->on_size_request({index, static_cast<int>(value)}); }).get();
         case audioMasterAutomate:
             host->Hear([=] { return host->automation.emplace_back(index, opt), true; });
-            host->SetParameter(index, opt);  // the echo that many hosts send
+            host->HearValue(index, opt);
             return 0;
         case audioMasterProcessEvents: {
             const auto& events = *static_cast<const VstEvents*>(ptr);

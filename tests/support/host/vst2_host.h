@@ -61,6 +61,7 @@ public:
 private:
     static intptr_t Answer(Vst2::AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt);
     const Vst2::VstTimeInfo* GetTime();
+    void Pass(int index, double value) { effect_->setParameter(effect_, index, static_cast<float>(value)); }
     std::future<bool> Hear(std::function<bool()> news);
 
     std::shared_ptr<void> library_;

@@ -143,7 +143,7 @@ public:
     tresult beginEdit(ParamID id) override { return Note("begin", id); }
     tresult performEdit(ParamID id, ParamValue value) override {
         host_.automation.emplace_back(static_cast<int>(id), value);
-        host_.SetParameterById(id, value);  // hosts hand to the component what the controller says
+        host_.HearValue(static_cast<int>(id), value);  // to the component, what the controller says
         return Note("perform", id);
     }
     tresult endEdit(ParamID id) override { return Note("end", id); }
@@ -281,12 +281,9 @@ void VST3Host::Process(float** inputs, float** outputs, int count) {
     std::map<ParamID, Points> points;
     {
         const std::lock_guard guard(mutex_);
-        for (const auto& [id, value] : changes_) {
-            if (id < kFirstController) points[id].emplace_back(0, 1 - value);  // only the last point counts
-            points[id].emplace_back(0, value);
-        }
-        changes_.clear();
+        for (const auto& [id, value] : std::exchange(changes_, {})) points[id].emplace_back(0, value);
     }
+    for (const auto& [id, value] : TakeEchoesForBlock()) points[static_cast<ParamID>(id)].emplace_back(0, value);
     const auto events_in = Adopt(new EventList), events_out = Adopt(new EventList);
     for (const MIDIMessage& message : midi_in) {
         if (const auto mapped = maps_controllers ? ToController(message) : std::nullopt) {
@@ -333,9 +330,12 @@ std::string VST3Host::ParameterText(int index) {
 
 void VST3Host::SetParameterById(ParamID id, double value) {
     controller->setParamNormalized(id, value);
+    const std::vector<double> echoes = NoteOwnValue(static_cast<int>(id), value);
     {
         const std::lock_guard guard(mutex_);
-        changes_[id] = value;
+        for (const double echo : echoes) changes_.emplace_back(id, echo);
+        if (id < kFirstController) changes_.emplace_back(id, 1 - value);  // only the last point counts
+        changes_.emplace_back(id, value);
     }
     if (!running_) Process(nullptr, nullptr, 0);
 }

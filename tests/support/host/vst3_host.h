@@ -71,5 +71,5 @@ private:
     bool running_ = false;
 
     std::mutex mutex_;
-    std::map<Vst3::ParamID, double> changes_;  // for the next block
+    std::vector<std::pair<Vst3::ParamID, double>> changes_;  // for the next block
 };

@@ -56,9 +56,9 @@ public:
     AAX_Result SetChunk(AAX_CTypeID id, const AAX_SPlugInChunk* chunk) override;
 
     // --- YAudioPluginAdapter ---
-    void SendAutomation(int32_t index, double value) override;
+    void SendAutomation(int32_t index, double) override;
     void SendAllAutomation() override;
-    void SendBypassAutomation(bool on) override { instance_.messages.Set(kBypassMessage, on); }
+    void SendBypassAutomation(bool) override { instance_.messages.Set(YHostMessages::kBypass); }
     void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
     void ReportLatency() override { instance_.messages.LatencyChanged(); }
     bool ChangeEditorSize(int32_t width, int32_t height) override {
@@ -67,8 +67,6 @@ public:
 
 private:
     friend class YAAXGUI;
-
-    static constexpr uint32_t kBypassMessage = UINT32_MAX;  // in the queue to the host; parameters go by their index
 
     explicit YAudioPluginAAXAdapter(YPluginCreator create_plugin);
     AAX_Result EffectInit() override;
@@ -80,6 +78,7 @@ private:
     template <typename Work>
     AAX_Result WithIndex(AAX_CParamID id, Work work);
     AAX_Result PassToPlugin(AAX_CParamID id, double value);
+    bool IsEcho(AAX_CParamID id, double value);
     void CallHost();
 
     void Process(const RenderContext& context);

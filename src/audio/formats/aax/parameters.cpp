@@ -112,9 +112,16 @@ AAX_Result YAudioPluginAAXAdapter::PassToPlugin(AAX_CParamID id, double value) {
     });
 }
 
+bool YAudioPluginAAXAdapter::IsEcho(AAX_CParamID id, double value) {
+    if (id == kAAXMasterBypassID) return instance_.IsEcho(YHostMessages::kBypass, value);
+    bool echo = false;
+    WithIndex(id, [&](int32_t index) { echo = instance_.IsEcho(static_cast<uint32_t>(index), value); });
+    return echo;
+}
+
 AAX_Result YAudioPluginAAXAdapter::UpdateParameterNormalizedValue(AAX_CParamID id, double value, int32_t source) {
     const AAX_Result recorded = AAX_CEffectParameters::UpdateParameterNormalizedValue(id, value, source);
-    return recorded != kAAXOk || plugin_.IsAutomationSuppressed() ? recorded : PassToPlugin(id, value);
+    return recorded != kAAXOk || IsEcho(id, value) ? recorded : PassToPlugin(id, value);
 }
 
 AAX_Result YAudioPluginAAXAdapter::SetParameterNormalizedValue(AAX_CParamID id, double value) {
@@ -136,15 +143,13 @@ AAX_Result YAudioPluginAAXAdapter::SetParameterNormalizedRelative(AAX_CParamID i
 
 // --- to the host ---
 
-void YAudioPluginAAXAdapter::SendAutomation(int32_t index, double value) {
+void YAudioPluginAAXAdapter::SendAutomation(int32_t index, double) {
     if (index < 0 || index >= plugin_.GetParameterCount()) return;
-    instance_.messages.Turn(index, value, YSystemClock::Milliseconds());
+    instance_.messages.Turn(static_cast<uint32_t>(index), YSystemClock::Milliseconds());
 }
 
 void YAudioPluginAAXAdapter::SendAllAutomation() {
-    for (int32_t index = 0; index < plugin_.GetParameterCount(); ++index) {
-        instance_.messages.Set(index, plugin_.GetParameter(index));
-    }
+    instance_.SendAllValues();
     instance_.messages.EndGestures();
 }
 
@@ -156,10 +161,10 @@ void YAudioPluginAAXAdapter::TimerWakeup() {
 }
 
 void YAudioPluginAAXAdapter::CallHost() {
-    for (const auto& [kind, index, value] : instance_.messages.Take(YSystemClock::Milliseconds())) {
-        using Kind = YHostMessages::Message::Kind;
-        const YAudioPlugin::EchoSuppressor suppressor(plugin_);
-        const std::string id = index == kBypassMessage ? std::string(kAAXMasterBypassID) : std::to_string(index);
+    using Kind = YHostMessages::Message::Kind;
+    instance_.Deliver([this](Kind kind, uint32_t index, double value) {
+        const std::string id =
+            index == YHostMessages::kBypass ? std::string(kAAXMasterBypassID) : std::to_string(index);
         switch (kind) {
             case Kind::BeginEdit: TouchParameter(id); break;
             case Kind::PerformEdit: AAX_CEffectParameters::SetParameterNormalizedValue(id, value); break;
@@ -167,7 +172,7 @@ void YAudioPluginAAXAdapter::CallHost() {
             case Kind::LatencyChanged: Controller().SetSignalLatency(plugin_.ReportedLatency()); break;
             case Kind::ValuesChanged: break;  // the format has no such notice: the host asks for what it shows
         }
-    }
+    });
 }
 
 }  // namespace Aax

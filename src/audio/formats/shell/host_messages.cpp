@@ -19,19 +19,11 @@ void YHostMessages::SetListening(bool listening) {
 void YHostMessages::Add(const Message& message) {
     const YLockGuard guard(lock_);
     if (!listening_) return;
-    // Until the host comes by, the last value of a parameter and one notice of a kind are enough.
-    if (message.kind != Message::Kind::BeginEdit && message.kind != Message::Kind::EndEdit) {
-        const auto waiting = std::ranges::find_if(
-            messages_, [&](const Message& other) { return other.kind == message.kind && other.id == message.id; });
-        if (waiting != messages_.end()) {
-            waiting->value = message.value;
-            return;
-        }
-    }
-    messages_.push_back(message);
+    const bool ends_or_begins = message.kind == Message::Kind::BeginEdit || message.kind == Message::Kind::EndEdit;
+    if (ends_or_begins || std::ranges::count(messages_, message) == 0) messages_.push_back(message);
 }
 
-void YHostMessages::Turn(uint32_t id, double value, int64_t now) {
+void YHostMessages::Turn(uint32_t id, int64_t now) {
     const YLockGuard guard(lock_);
     const int64_t end = now + kGestureRest;
     const auto gesture = std::ranges::find(gestures_, id, &Gesture::id);
@@ -41,10 +33,8 @@ void YHostMessages::Turn(uint32_t id, double value, int64_t now) {
         gestures_.push_back({id, end});
         Add({Message::Kind::BeginEdit, id});
     }
-    Set(id, value);
+    Set(id);
 }
-
-void YHostMessages::Set(uint32_t id, double value) { Add({Message::Kind::PerformEdit, id, value}); }
 
 void YHostMessages::ForgetValues() {
     const YLockGuard guard(lock_);
@@ -52,6 +42,16 @@ void YHostMessages::ForgetValues() {
 }
 
 void YHostMessages::EndGestures() { EndGestures(INT64_MAX); }
+
+bool YHostMessages::HasRestingGesture(int64_t now) {
+    const YLockGuard guard(lock_);
+    return std::ranges::any_of(gestures_, [now](const Gesture& gesture) { return gesture.end <= now; });
+}
+
+void YHostMessages::ProlongGestures(int64_t now) {
+    const YLockGuard guard(lock_);
+    for (Gesture& gesture : gestures_) gesture.end = now + kGestureRest;
+}
 
 void YHostMessages::EndGestures(int64_t until) {
     const YLockGuard guard(lock_);

@@ -7,23 +7,28 @@
 #include "base/core/threads/lock.h"
 
 // What the plug-in tells the host. Hosts listen on their user-interface thread, and ours must never wait for them, so
-// what arises elsewhere waits here until that thread comes by. Any thread may call but the audio thread. `now` is in
-// milliseconds.
+// what arises elsewhere waits here until that thread comes by. That may take minutes, so no values wait here: the host is
+// told those that the parameters have by then. Any thread may call but the audio thread. `now` is in milliseconds.
 class YHostMessages {
 public:
+    static constexpr uint32_t kBypass = UINT32_MAX;  // among the parameters, which go by their index
+
     struct Message {
         enum class Kind { BeginEdit, PerformEdit, EndEdit, LatencyChanged, ValuesChanged } kind;
         uint32_t id = 0;
-        double value = 0;
+
+        friend bool operator==(const Message&, const Message&) = default;
     };
 
     void SetListening(bool listening);  // while nobody is, nothing is kept
 
-    // A value that the user is turning: the first one begins a gesture, which ends a second after the last one.
-    void Turn(uint32_t id, double value, int64_t now);
-    void Set(uint32_t id, double value);  // apart from any gesture
+    // The user is turning a parameter: the first time begins a gesture, which ends a second after the last one.
+    void Turn(uint32_t id, int64_t now);
+    void Set(uint32_t id) { Add({Message::Kind::PerformEdit, id}); }  // apart from any gesture
     void EndGestures();
-    void ForgetValues();  // after a load: hosts hand back what they hear, which would undo part of it
+    bool HasRestingGesture(int64_t now);  // that the next Take will end
+    void ProlongGestures(int64_t now);    // as if the user turned them now
+    void ForgetValues();                  // after a load: hosts hand back what they hear, which would undo part of it
     void LatencyChanged() { Add({Message::Kind::LatencyChanged}); }
     void ValuesChanged() { Add({Message::Kind::ValuesChanged}); }
     std::vector<Message> Take(int64_t now);

@@ -5,6 +5,7 @@
 #include "audio/formats/shell/host_keys.h"
 #include "base/core/boundary.h"
 #include "base/core/threads/gui_thread.h"
+#include "base/platform/clock.h"
 
 YPluginInstance::YPluginInstance(YPluginCreator create_plugin)
     : module_(YGetModule()), plugin_(module_ ? create_plugin() : nullptr) {
@@ -57,6 +58,47 @@ bool YPluginInstance::LoadFromChunk(std::span<const uint8_t> chunk) {
         if (loaded && YGuiThread::IsCurrent() && has_editor_) Editor().ActualiseGUIAfterStore();
     });
     return loaded;
+}
+
+// --- values on their way to the host and back ---
+
+void YPluginInstance::SendAllValues() {
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) messages.Set(static_cast<uint32_t>(i));
+}
+
+void YPluginInstance::Deliver(const Read& read, const Tell& tell) {
+    const int64_t now = YSystemClock::Milliseconds();
+    if (messages.HasRestingGesture(now) && IsButtonHeld()) messages.ProlongGestures(now);
+    for (const auto& [kind, id] : messages.Take(now)) {
+        tell(kind, id, kind == YHostMessages::Message::Kind::PerformEdit ? ExpectValue(id, read) : 0);
+    }
+}
+
+// The user may hold a control still. Were the gesture to end, the host's automation would take over.
+bool YPluginInstance::IsButtonHeld() {
+    return has_editor_ && YGuiThread::Ask([this] { return (Editor().KeyState() & YKeyFlag::Buttons) != 0; });
+}
+
+// The host may set the parameter at this very moment: a value that came before the first one was expected back is read
+// here, and after a later one that echo counts.
+double YPluginInstance::ExpectValue(uint32_t id, const Read& read) {
+    const double value = read(id);
+    echoes_.Expect(id, value, YSystemClock::Milliseconds());
+    const double newer = read(id);
+    if (newer != value) echoes_.Expect(id, newer, YSystemClock::Milliseconds());
+    return newer;
+}
+
+double YPluginInstance::CurrentValue(uint32_t id) const {
+    return id == YHostMessages::kBypass ? plugin_->IsBypassed() : plugin_->GetParameter(static_cast<int32_t>(id));
+}
+
+bool YPluginInstance::IsEcho(uint32_t id, double value, double current) {
+    return echoes_.Recognise(id, value, current, YSystemClock::Milliseconds());
+}
+
+bool YPluginInstance::WasTold(uint32_t id, double value) {
+    return echoes_.WasTold(id, value, YSystemClock::Milliseconds());
 }
 
 // --- the editor ---

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "audio/formats/shell/create_plugin.h"
+#include "audio/formats/shell/expected_echoes.h"
 #include "audio/formats/shell/host_messages.h"
 #include "base/core/module.h"
 
@@ -31,6 +32,22 @@ public:
     bool StoreToChunk(std::vector<uint8_t>& chunk);
     bool LoadFromChunk(std::span<const uint8_t> chunk);
 
+    // --- values on their way to the host and back ---
+    void SendAllValues();  // with the next messages
+    // Tells the host what waits for it, on a thread that may wait for the host. A PerformEdit has the value that `read`
+    // gives at that moment.
+    using Read = std::function<double(uint32_t id)>;
+    using Tell = std::function<void(YHostMessages::Message::Kind, uint32_t id, double value)>;
+    void Deliver(const Read& read, const Tell& tell);
+    void Deliver(const Tell& tell) {
+        Deliver([this](uint32_t id) { return CurrentValue(id); }, tell);
+    }
+    // Whether the host only hands back what it was told, see YExpectedEchoes. Any thread; waits for nobody.
+    bool IsEcho(uint32_t id, double value) { return IsEcho(id, value, CurrentValue(id)); }
+    bool IsEcho(uint32_t id, double value, double current);
+    bool WasTold(uint32_t id, double value);
+    double CurrentValue(uint32_t id) const;
+
     // --- the editor ---
     bool OffersEditor() const { return plugin_->EditorHost() != nullptr; }
     void BuildEditor();  // ahead of the need
@@ -52,9 +69,12 @@ private:
     YEditorHost& Editor() const { return *plugin_->EditorHost(); }
     void Configure(const std::function<void()>& work);
     bool ExpectEditor();  // false: the plug-in has none
+    bool IsButtonHeld();
+    double ExpectValue(uint32_t id, const Read& read);
 
     std::shared_ptr<YModule> module_;
     std::unique_ptr<YAudioPlugin> plugin_;
+    YExpectedEchoes echoes_;
     std::atomic<bool> has_editor_ = false;
     YLock direct_work_lock_;   // held by what still runs on a thread of the host's; the first editor waits for it
     YEditorSize agreed_size_;  // with the host; the GUI thread's

@@ -17,6 +17,7 @@ namespace {
 
 constexpr int32_t kPairsOnly = 2300;  // hosts before this version know nothing wider than stereo
 constexpr int32_t kAlwaysStereo = 100;
+constexpr int64_t kRest = 500;                  // ms after a change until all that it drives stands still
 constexpr int64_t kHostSilence = 100;           // ms without an idle call after which the host is taken to make none
 constexpr int64_t kPatienceWithCourier = 1000;  // ms
 
@@ -77,9 +78,11 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t
     record_.version = 1;
 
     instance_.InitProcessing();
+    RememberHostsValues();
     ReportLatency();
     instance_.FollowParentsSize();
     instance_.messages.SetListening(true);
+    instance_.Module().OnTick.AddHandler<&YAudioPluginVSTAdapter::SendDrivenValues>(*this);
     instance_.Module().OnTick.AddHandler<&YAudioPluginVSTAdapter::DeliverForSilentHost>(*this);
 }
 
@@ -227,26 +230,49 @@ void YAudioPluginVSTAdapter::FollowTransport(int32_t count) {
 // --- parameters ---
 
 void YAudioPluginVSTAdapter::SetParameter(int32_t index, float value) {
-    if (plugin_->IsAutomationSuppressed() || std::isnan(value)) return;
+    if (std::isnan(value) || instance_.IsEcho(static_cast<uint32_t>(index), value)) return;
     plugin_->SetParameter(index, std::clamp(value, 0.0f, 1.0f), false);
+    if (index >= 0 && index < record_.numParams) hosts_values_[index] = plugin_->GetParameter(index);
+}
+
+void YAudioPluginVSTAdapter::RememberHostsValues() {
+    hosts_values_.resize(static_cast<size_t>(record_.numParams));
+    for (int32_t i = 0; i < record_.numParams; ++i) hosts_values_[i] = plugin_->GetParameter(i);
 }
 
 // --- to the host ---
 
-void YAudioPluginVSTAdapter::SendAutomation(int32_t index, double value) {
+void YAudioPluginVSTAdapter::SendAutomation(int32_t index, double) {
     if (index < 0 || index >= plugin_->GetParameterCount()) return;
-    instance_.messages.Set(static_cast<uint32_t>(index), value);
+    instance_.messages.Set(static_cast<uint32_t>(index));
+    rest_ = YSystemClock::Milliseconds() + kRest;
     DeliverUnlessOnGuiThread();
 }
 
 void YAudioPluginVSTAdapter::SendAllAutomation() {
-    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
-        instance_.messages.Set(static_cast<uint32_t>(i), plugin_->GetParameter(i));
-    }
+    instance_.SendAllValues();
     DeliverUnlessOnGuiThread();
 }
 
+void YAudioPluginVSTAdapter::SendChangedValues() {
+    constexpr double kLeastChange = 1e-6;
+    for (int32_t i = 0; i < record_.numParams; ++i) {
+        if (std::fabs(plugin_->GetParameter(i) - hosts_values_[i]) > kLeastChange) {
+            instance_.messages.Set(static_cast<uint32_t>(i));
+        }
+    }
+}
+
+// A multiparameter that the user moves drives others. These go out once, when they have come to rest.
+void YAudioPluginVSTAdapter::SendDrivenValues() {
+    if (rest_ == 0 || YSystemClock::Milliseconds() < rest_) return;
+    rest_ = 0;
+    SendChangedValues();
+}
+
 void YAudioPluginVSTAdapter::ReportValuesChanged() {
+    SendChangedValues();
+    rest_ = YSystemClock::Milliseconds() + kRest;
     instance_.messages.ValuesChanged();
     DeliverUnlessOnGuiThread();
 }
@@ -276,18 +302,18 @@ void YAudioPluginVSTAdapter::RunCourier() {
 }
 
 void YAudioPluginVSTAdapter::Deliver() {
-    for (const auto& [kind, id, value] : instance_.messages.Take(YSystemClock::Milliseconds())) {
-        using Kind = YHostMessages::Message::Kind;
-        const YAudioPlugin::EchoSuppressor suppressor(*plugin_);
+    using Kind = YHostMessages::Message::Kind;
+    instance_.Deliver([this](Kind kind, uint32_t id, double value) {
         switch (kind) {
             case Kind::PerformEdit:
+                hosts_values_[id] = value;
                 CallHost(audioMasterAutomate, static_cast<int32_t>(id), 0, nullptr, static_cast<float>(value));
                 break;
             case Kind::LatencyChanged: CallHost(audioMasterIOChanged); break;
             case Kind::ValuesChanged: CallHost(audioMasterUpdateDisplay); break;
             default: break;  // this format is told of no gestures
         }
-    }
+    });
 }
 
 void YAudioPluginVSTAdapter::DeliverSize() {

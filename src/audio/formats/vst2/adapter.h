@@ -26,7 +26,7 @@ public:
 
     AEffect& Record() { return record_; }
 
-    void SendAutomation(int32_t index, double value) override;
+    void SendAutomation(int32_t index, double) override;
     void SendAllAutomation() override;
     void ReportValuesChanged() override;
     void SendBypassAutomation(bool) override {}  // VST 2 has no bypass of the host's
@@ -64,6 +64,9 @@ private:
     intptr_t GetEditorRect(ERect** rect);
 
     void SetParameter(int32_t index, float value);
+    void RememberHostsValues();
+    void SendChangedValues();  // with the next messages
+    void SendDrivenValues();
     intptr_t GetChunk(void** data);
     bool SetChunk(std::span<const uint8_t> chunk);
     void ChooseParameterNames();
@@ -89,6 +92,11 @@ private:
     std::atomic<bool> editor_is_open_ = false;
 
     YStringList parameter_names_;
+
+    // What the host takes the parameters to be. Many hosts believe only what they are told as automation, and write that
+    // over the states that they load.
+    std::vector<YSharedValue> hosts_values_;
+    std::atomic<int64_t> rest_ = 0;  // when all that the user's last move drives will stand still; 0: it does
 
     ERect editor_rect_;  // the host reads it after the call
     std::atomic<int64_t> last_idle_ = 0;

@@ -169,6 +169,8 @@ bool YAudioPluginVSTAdapter::SetChunk(std::span<const uint8_t> chunk) {
     if (is_old && editor_is_open_ && plugin_->HostSetup().host_name == YString("Audacity")) return true;
     if (!instance_.LoadFromChunk(chunk)) return false;
     hosts_state_.assign(chunk.begin(), chunk.end());
+    RememberHostsValues();  // it reads them again, or soon sets its own
+    rest_ = 0;
     return true;
 }
 

@@ -69,10 +69,10 @@ public:
     tresult getMidiControllerAssignment(int32_t bus, int16_t channel, int16_t controller, ParamID& id) override;
 
     // --- YAudioPluginAdapter ---
-    void SendAutomation(int32_t index, double value) override;
+    void SendAutomation(int32_t index, double) override;
     void SendAllAutomation() override;
     void ReportValuesChanged() override;
-    void SendBypassAutomation(bool on) override;
+    void SendBypassAutomation(bool) override;
     void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
     void ReportLatency() override;
     bool ChangeEditorSize(int32_t width, int32_t height) override {
@@ -92,6 +92,9 @@ private:
     bool IsPluginParameter(ParamID id) { return id < static_cast<ParamID>(plugin_->GetParameterCount()); }
 
     int32_t IndexOf(ParamID id);  // in the host's list; -1: there is no such parameter
+    static uint32_t MessageID(ParamID id) { return id == kBypassID ? YHostMessages::kBypass : id; }
+    ParamValue CurrentValue(ParamID id);
+    ParamValue AnnouncedValue(ParamID id);  // what the host has announced for a later block, or else the current one
 
     struct ParameterChange {
         ParamID id;
@@ -107,6 +110,7 @@ private:
     void CallHost();  // with all that waits for it, unless this is the library's own thread
 
     void ReadParameterChanges(IParameterChanges& changes);
+    std::optional<ParamValue> TakeBackChange(ParamID id);  // that the plug-in hasn't got yet
     void FollowTransport(const ProcessContext& context, int32_t count);
     void ApplyParameterChange(const ParameterChange& change);
     void ProcessEvents(IEventList& events);

@@ -70,17 +70,28 @@ tresult YAudioPluginVST3Adapter::getParamValueByString(ParamID id, TChar* text, 
 
 ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
     CallHost();  // hosts read the parameters after loading a project: the moment to tell of its latency
-    const int32_t index = IndexOf(id);
-    if (index < 0) return 0;
-    if (IsPluginParameter(id)) return announced_.Get(index, plugin_->GetParameter(index));
-    return announced_.Get(index, id == kBypassID && plugin_->IsBypassed());
+    return AnnouncedValue(id);
 }
 
-// The value itself comes with a block: until then the parameter has not changed.
+ParamValue YAudioPluginVST3Adapter::AnnouncedValue(ParamID id) {
+    const int32_t index = IndexOf(id);
+    return index < 0 ? 0 : announced_.Get(index, CurrentValue(id));
+}
+
+ParamValue YAudioPluginVST3Adapter::CurrentValue(ParamID id) {
+    return IsPluginParameter(id) || id == kBypassID ? instance_.CurrentValue(MessageID(id)) : 0;
+}
+
+// The value itself comes with a block: until then the parameter has not changed. But some hosts tell it after that block,
+// and some hand back what they were told.
 tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
     const int32_t index = IndexOf(id);
     if (index < 0) return kResultFalse;
-    if (!plugin_->IsAutomationSuppressed()) announced_.Announce(index, std::clamp(value, 0.0, 1.0));
+    if (value == CurrentValue(id)) {
+        announced_.Forget(index);
+    } else if (!instance_.WasTold(MessageID(id), value)) {
+        announced_.Announce(index, std::clamp(value, 0.0, 1.0));
+    }
     return kResultTrue;
 }
 
@@ -110,16 +121,16 @@ void YAudioPluginVST3Adapter::SetHandler(IComponentHandler* handler) {
 void YAudioPluginVST3Adapter::CallHost() {
     if (YGuiThread::IsCurrent()) return;
     YGuardBoundary([this] {
-        const auto messages = messages_.Take(YSystemClock::Milliseconds());
-        if (messages.empty()) return;
         const auto handler = [this] {
             const YLockGuard guard(handler_lock_);
             return handler_;
         }();
         if (!handler) return;
-        const YAudioPlugin::EchoSuppressor suppressor(*plugin_);
-        for (const auto& [kind, id, value] : messages) {
-            using Kind = YHostMessages::Message::Kind;
+        using Kind = YHostMessages::Message::Kind;
+        const auto param_id = [](uint32_t id) { return id == YHostMessages::kBypass ? kBypassID : id; };
+        const auto read = [&](uint32_t id) { return AnnouncedValue(param_id(id)); };
+        instance_.Deliver(read, [&](Kind kind, uint32_t message_id, double value) {
+            const ParamID id = param_id(message_id);
             switch (kind) {
                 case Kind::BeginEdit: handler->beginEdit(id); break;
                 case Kind::PerformEdit: handler->performEdit(id, value); break;
@@ -127,22 +138,20 @@ void YAudioPluginVST3Adapter::CallHost() {
                 case Kind::LatencyChanged: handler->restartComponent(kLatencyChanged); break;
                 case Kind::ValuesChanged: handler->restartComponent(kParamValuesChanged); break;
             }
-        }
+        });
     });
 }
 
-void YAudioPluginVST3Adapter::SendAutomation(int32_t index, double value) {
+void YAudioPluginVST3Adapter::SendAutomation(int32_t index, double) {
     if (index < 0 || index >= plugin_->GetParameterCount()) return;
     announced_.Forget(index);
-    messages_.Turn(static_cast<ParamID>(index), value, YSystemClock::Milliseconds());
+    messages_.Turn(static_cast<uint32_t>(index), YSystemClock::Milliseconds());
     CallHost();
 }
 
 void YAudioPluginVST3Adapter::SendAllAutomation() {
     announced_.ForgetAll();
-    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
-        messages_.Set(static_cast<ParamID>(i), plugin_->GetParameter(i));
-    }
+    instance_.SendAllValues();
     messages_.EndGestures();
     CallHost();
 }
@@ -153,9 +162,9 @@ void YAudioPluginVST3Adapter::ReportValuesChanged() {
     CallHost();
 }
 
-void YAudioPluginVST3Adapter::SendBypassAutomation(bool on) {
+void YAudioPluginVST3Adapter::SendBypassAutomation(bool) {
     announced_.Forget(IndexOf(kBypassID));
-    messages_.Set(kBypassID, on);
+    messages_.Set(YHostMessages::kBypass);
     CallHost();
 }
 

@@ -41,15 +41,29 @@ void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
         if (!queue) continue;
         const ParamID id = queue->getParameterId();
         const int32_t last = queue->getPointCount() - 1;
-        for (int32_t point = IsController(id) ? 0 : last; point <= last; ++point) {
+        for (int32_t point = 0; point <= last; ++point) {
             if (point < last && parameter_changes_.size() >= kMostEarlierPoints) continue;
             int32_t offset = 0;
             ParamValue value = 0;
             if (queue->getPoint(point, offset, value) != kResultOk || std::isnan(value)) continue;
-            if (late) std::erase_if(parameter_changes_, [id](const ParameterChange& each) { return each.id == id; });
-            parameter_changes_.push_back({id, std::clamp(value, 0.0, 1.0), offset});
+            std::optional<ParamValue> replaced;
+            if (late || (point > 0 && !IsController(id))) replaced = TakeBackChange(id);
+            if (!IsController(id) && instance_.IsEcho(MessageID(id), value, replaced.value_or(CurrentValue(id)))) {
+                announced_.Forget(IndexOf(id));  // the plug-in has it, or something newer
+            } else {
+                parameter_changes_.push_back({id, std::clamp(value, 0.0, 1.0), offset});
+            }
         }
     }
+}
+
+std::optional<ParamValue> YAudioPluginVST3Adapter::TakeBackChange(ParamID id) {
+    const auto is_its = [id](const ParameterChange& change) { return change.id == id; };
+    const auto last = std::ranges::find_if(parameter_changes_.rbegin(), parameter_changes_.rend(), is_its);
+    if (last == parameter_changes_.rend()) return {};
+    const ParamValue value = last->value;
+    std::erase_if(parameter_changes_, is_its);
+    return value;
 }
 
 void YAudioPluginVST3Adapter::ApplyParameterChange(const ParameterChange& change) {
@@ -62,7 +76,7 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(const ParameterChange& change
         plugin_->ProcessPitchBend(offset, time, 0, value * 2 - 1);
     } else if (IsController(id)) {
         plugin_->ProcessMIDIController(offset, time, 0, static_cast<uint8_t>(id - kFirstControllerID), value);
-    } else if (IsPluginParameter(id) && !plugin_->IsAutomationSuppressed()) {
+    } else if (IsPluginParameter(id)) {
         plugin_->SetParameterIfChanged(static_cast<int32_t>(id), value, false);
     }
 }

@@ -126,7 +126,7 @@ void YParameterToEditContainer<Target>::Publish(Tell tell) {
         std::ranges::copy_if(slots_, std::back_inserter(changed), &RangeSlot::Follow);
     }
     if (tell == Tell::Automation) std::ranges::for_each(changed, &RangeSlot::SendAllAutomation);
-    if (tell == Tell::NewValues && !changed.empty()) plugin_.ReportValuesChanged();
+    if (tell == Tell::NewValues) plugin_.ReportValuesChanged();
     OnEditorUpdate.PostOnce({});
 }
 

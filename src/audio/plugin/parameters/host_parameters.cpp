@@ -120,7 +120,7 @@ void YHostParameters::SendAllAutomationToHost() {
 }
 
 void YHostParameters::SendAutomationToHost(int32_t index, double value) {
-    if (automation_suppressed_ == 0 && host_adapter_) host_adapter_->SendAutomation(index, value);
+    if (!IsAutomationSuppressed() && host_adapter_) host_adapter_->SendAutomation(index, value);
 }
 
 void YHostParameters::ReportValuesChanged() {

@@ -52,7 +52,7 @@ public:
     void SendAllAutomationToHost();
     void ReportValuesChanged();  // the host shall read all again, and record none
 
-    // While one lives, the plug-in sends no automation and the formats ignore the host's echo.
+    // While one lives, the plug-in sends no automation. Its owner tells the host of all values afterwards.
     class AutomationSuppressor {
     public:
         explicit AutomationSuppressor(YHostParameters& plugin) : plugin_(plugin) { ++plugin_.automation_suppressed_; }
@@ -63,18 +63,7 @@ public:
     private:
         YHostParameters& plugin_;
     };
-    // Only the latter: for the host's thread while it delivers, since the user turns controls meanwhile.
-    class EchoSuppressor {
-    public:
-        explicit EchoSuppressor(YHostParameters& plugin) : plugin_(plugin) { ++plugin_.echo_suppressed_; }
-        ~EchoSuppressor() { --plugin_.echo_suppressed_; }
-        EchoSuppressor(const EchoSuppressor&) = delete;
-        EchoSuppressor& operator=(const EchoSuppressor&) = delete;
-
-    private:
-        YHostParameters& plugin_;
-    };
-    bool IsAutomationSuppressed() const { return automation_suppressed_ > 0 || echo_suppressed_ > 0; }
+    bool IsAutomationSuppressed() const { return automation_suppressed_ > 0; }
 
 protected:
     ~YHostParameters() = default;
@@ -87,5 +76,5 @@ protected:
 private:
     YLock ids_lock_;
     YStringList ids_;  // by index; built when a name is first looked for
-    std::atomic<int32_t> automation_suppressed_ = 0, echo_suppressed_ = 0;
+    std::atomic<int32_t> automation_suppressed_ = 0;
 };

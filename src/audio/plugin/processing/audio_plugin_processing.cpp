@@ -25,7 +25,7 @@ void YAudioPluginProcessing::ForEachChannel(Work&& work) {
 // --- configuration ---
 
 int32_t YAudioPluginProcessing::GetCoreOutputChannelCount() const {
-    const int32_t channels = host_.forced_channels >= 0 ? host_.forced_channels : description_.channels_per_group;
+    const int32_t channels = host_.forced_channels >= 0 ? host_.forced_channels.Get() : description_.channels_per_group;
     return std::min(channels, settings_.channel_mode == YChannelMode::Surround ? kYGroupSize : 2);
 }
 
@@ -51,7 +51,7 @@ void YAudioPluginProcessing::Prepare() {
     limit_ = settings_.limiter;
     difference_ = settings_.difference_output;
     const double rate = host_.sample_rate;
-    const int32_t longest_block = std::max(host_.longest_block.load(), 1);
+    const int32_t longest_block = std::max(host_.longest_block.Get(), 1);
     oversampler_ = YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling);
     gain_compensator_.reset();
     if (settings_.gain_compensation || settings_.gain_listening) {

@@ -59,7 +59,10 @@ public:
         number_->corner_radius = 3;
         AddLayout<YLayoutGrid>(2);
         YAddCommandButton(*this, kLoad, YStdIcon::Load, [this] { panel_.multi_.LoadBank(bank_); });
-        YAddCommandButton(*this, kSave, YStdIcon::Save, [this] { panel_.multi_.SaveBank(bank_); });
+        YAddCommandButton(*this, kSave, YStdIcon::Save, [this] {
+            panel_.multi_.SaveBank(bank_);
+            panel_.plugin_.ReportValuesChanged();
+        });
         YAddCommandButton(*this, kRandom, YStdIcon::Randomize, [this] { panel_.RandomizeBank(bank_); });
         YAddCommandButton(*this, kProcess, YStdIcon::Menu, [this] { panel_.ShowBankMenu(bank_); });
         AddLayout<YLayoutOccupyBorder>(0, 4);
@@ -142,9 +145,15 @@ YBankPanel::YBankPanel(YControl* parent, TargetPanel& targets, YAudioEffectPlugi
 
 void YBankPanel::AddCommands(YControl& panel) {
     panel.AddLayout<YLayoutTop>();
-    YAddCommandButton(panel, kSortUp, YStdIcon::Rotate, [this] { multi_.SortBanks(targets_.Selected(), false); });
-    YAddCommandButton(panel, kSortDown, YStdIcon::Rotate, [this] { multi_.SortBanks(targets_.Selected(), true); });
-    YAddCommandButton(panel, kReverse, YStdIcon::Rotate, [this] { multi_.ReverseBanks(); });
+    const auto add_order = [&](const YControlText& text, std::function<void()> arrange) {
+        YAddCommandButton(panel, text, YStdIcon::Rotate, [this, arrange = std::move(arrange)] {
+            arrange();
+            plugin_.ReportValuesChanged();
+        });
+    };
+    add_order(kSortUp, [this] { multi_.SortBanks(targets_.Selected(), false); });
+    add_order(kSortDown, [this] { multi_.SortBanks(targets_.Selected(), true); });
+    add_order(kReverse, [this] { multi_.ReverseBanks(); });
     if (!plugin_.HasOutputGain()) return;
     YAddCommandButton(panel, kAutoGain, YStdIcon::Normalize, [this] { YFindBankGains(*this, plugin_, multi_); });
 }

@@ -56,6 +56,7 @@ YMultiParameterEditor::YMultiParameterEditor(YControl& owner, YAudioEffectPlugin
                                              int32_t index, std::function<void()> after_own_load)
     : YModelWindow(owner, "MultiParameter_Settings_" + YString::FromInt(index + 1),
                    YTranslate("Multiparameter ") + YString::FromInt(index + 1), "F_MultiParameter"),
+      plugin_(plugin),
       multi_(plugin.Modulation().MultiParameters()[index]),
       options_(multi_.GetOptions()),
       presets_(*this, plugin.Presets().Name() + "MultiParameter", multi_.MakePresetOwner()) {
@@ -78,6 +79,7 @@ YMultiParameterEditor::YMultiParameterEditor(YControl& owner, YAudioEffectPlugin
     banks_ = &pages.LastLayout()->Add(pages.Add<YBankPanel>(*targets_, plugin, multi_, Option(&Options::BankCount)));
     banks_->after_own_load = std::move(after_own_load);
 
+    controls_.OnEdit.AddHandler(*this, [this] { plugin_.ReportValuesChanged(); });  // most are no parameters
     multi_.OnEditorUpdate.AddHandler<&YMultiParameterEditor::Refresh>(*this);
     Refresh();
 }
@@ -91,6 +93,7 @@ void YMultiParameterEditor::Change(const std::function<void(Options&)>& change) 
     options_ = multi_.GetOptions();
     change(options_);
     multi_.SetOptions(options_);
+    plugin_.ReportValuesChanged();
 }
 
 void YMultiParameterEditor::AddBehaviour(YControl& parent) {

@@ -30,6 +30,7 @@ private:
     void Refresh();
     void ShowOptions();
 
+    YAudioPlugin& plugin_;
     YMultiParameter& multi_;
     Options options_;
 

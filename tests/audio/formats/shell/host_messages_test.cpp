@@ -9,29 +9,28 @@ using testing::ElementsAre;
 std::vector<std::string> Take(YHostMessages& messages, int64_t now) {
     constexpr const char* kNames[] = {"begin ", "perform ", "end ", "latency ", "values "};
     std::vector<std::string> texts;
-    for (const auto& [kind, id, value] : messages.Take(now)) {
+    for (const auto& [kind, id] : messages.Take(now)) {
         texts.push_back(kNames[static_cast<int>(kind)] + std::to_string(id));
-        if (value != 0) texts.back() += " = " + std::to_string(static_cast<int>(value));
     }
     return texts;
 }
 
 TEST(HostMessages, EndAGestureASecondAfterItsLastValue) {
     YHostMessages messages;
-    messages.Turn(7, 1, 0);  // nobody listens yet
+    messages.Turn(7, 0);  // nobody listens yet
     messages.SetListening(true);
-    messages.Turn(7, 2, 100);
-    EXPECT_THAT(Take(messages, 100), ElementsAre("begin 7", "perform 7 = 2"));
-    messages.Turn(7, 3, 600);
-    messages.Turn(7, 4, 600);
-    EXPECT_THAT(Take(messages, 1599), ElementsAre("perform 7 = 4"));
+    messages.Turn(7, 100);
+    EXPECT_THAT(Take(messages, 100), ElementsAre("begin 7", "perform 7"));
+    messages.Turn(7, 600);
+    messages.Turn(7, 600);
+    EXPECT_THAT(Take(messages, 1599), ElementsAre("perform 7"));
     EXPECT_THAT(Take(messages, 1600), ElementsAre("end 7"));
 
-    messages.Turn(7, 5, 9999);
+    messages.Turn(7, 9999);
     messages.LatencyChanged();
     messages.LatencyChanged();
     messages.EndGestures();
-    EXPECT_THAT(Take(messages, 9999), ElementsAre("begin 7", "perform 7 = 5", "latency 0", "end 7"));
+    EXPECT_THAT(Take(messages, 9999), ElementsAre("begin 7", "perform 7", "latency 0", "end 7"));
 }
 
 }  // namespace

@@ -199,13 +199,9 @@ TEST(VST2Adapter, CutsTextsToWhatHostsHaveRoomFor) {
     EXPECT_EQ(instance.host.ParameterName(2), "");
 }
 
-TEST(VST2Adapter, IgnoresTheEchoOfItsAutomation) {
+TEST(VST2Adapter, TellsTheHostWhatTheUserTurns) {
     Instance instance;
     VST2Host& host = instance.host;
-    instance.plugin.SendAutomationToHost(0, 0.25);  // the host sets the parameter to what it was told
-    EXPECT_EQ(host.GetParameter(0), 1);
-    EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25)));
-    host.automation.clear();
     auto& adapter = *static_cast<YAudioPluginVSTAdapter*>(host.Effect().object);
     adapter.SendAutomation(2, 0.25);  // there is none
     adapter.SendAllAutomation();
@@ -214,6 +210,37 @@ TEST(VST2Adapter, IgnoresTheEchoOfItsAutomation) {
     instance.host.SetParameter(0, 0.75);
     EXPECT_EQ(host.GetParameter(0), 0.75);
     EXPECT_TRUE(host.automation.empty());
+}
+
+// Many hosts believe nothing else, and write their own values over the state that they load.
+TEST(VST2Adapter, SendsWhatACommandHasChangedAndNothingElse) {
+    Instance instance;
+    VST2Host& host = instance.host;
+    const auto change = [&](int index, double value) {
+        instance.plugin.SetParameter(index, value, false);
+        instance.plugin.ReportValuesChanged();
+        return std::exchange(host.automation, {});
+    };
+    EXPECT_THAT(change(0, 0.25), ElementsAre(Pair(0, 0.25)));
+    EXPECT_THAT(change(0, 0.25), ElementsAre());
+    host.SetParameter(0, 0.75);
+    EXPECT_THAT(change(1, 0.125), ElementsAre(Pair(1, 0.125)));
+    const std::vector<uint8_t> project = host.Save();
+    host.SetParameter(0, 1);
+    ASSERT_TRUE(host.Load(project));
+    EXPECT_THAT(change(1, 0.125), ElementsAre());
+}
+
+TEST(VST2Adapter, SendsOnceWhatTheUsersMoveHasDriven) {
+    Instance instance;
+    VST2Host& host = instance.host;
+    host.OpenEditor(0);  // from now on this thread hears what others tell
+    instance.plugin.SetParameter(0, 0.25, false);
+    instance.plugin.SendAutomationToHost(0, 0.25);
+    for (const double driven : {0.6, 0.7, 0.8}) instance.plugin.DriveParameter(1, driven);
+    EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25)));
+    EXPECT_TRUE(Eventually([&] { return host.Idle(), host.automation.size() > 1; }));
+    EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25), Pair(1, testing::DoubleNear(0.8, 1e-6))));
 }
 
 TEST(VST2Adapter, TakesNoSenselessValue) {

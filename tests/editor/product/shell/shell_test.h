@@ -117,10 +117,12 @@ protected:
     }
 
     std::unique_ptr<Plugin> plugin;
+    int changes = 0;  // that the host was told of
 
 private:
-    void SendAutomation(int32_t, double) override {}
-    void SendAllAutomation() override {}
+    void SendAutomation(int32_t, double) override { ++changes; }
+    void SendAllAutomation() override { ++changes; }
+    void ReportValuesChanged() override { ++changes; }
     void SendBypassAutomation(bool) override {}
     void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
     void ReportLatency() override {}

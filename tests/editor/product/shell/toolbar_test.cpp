@@ -78,6 +78,36 @@ container_Limiter: Limiter
 )");
 }
 
+// Else it takes the project for saved, and ends without a question.
+TEST_F(Toolbar, TheHostHearsOfWhateverTheUserChangesInTheProjectAndOfNothingElse) {
+    const auto hears = [&](const std::function<void()>& work) {
+        changes = 0;
+        work();
+        Tick(3);
+        return changes > 0;
+    };
+    EXPECT_EQ(changes, 0) << "opening the editor";
+    const struct {
+        const char* what;
+        std::function<void()> change;
+    } users[] = {
+        {"limiter", [&] { Click("Limiter"); }},
+        {"AGC", [&] { Click("AGC"); }},
+        {"upsampling", [&] { plugin->SetUpsampling(2); }},
+        {"analyzer", [&] { Click("Pause"); }},
+        {"a band's harmonics",
+         [&] { Effect().Equalizer().EditBand(5, [](BandPoint& band) { band.HarmonicsOn[3] ^= 1; }); }},
+        {"source analysis", [&] { Effect().UseDrawnSource(); }},
+    };
+    for (const auto& each : users) EXPECT_TRUE(hears(each.change)) << each.what;
+
+    std::vector<uint8_t> project;
+    ASSERT_TRUE(plugin->StoreToChunk(project));
+    EXPECT_FALSE(hears([&] { Automate("Gain 6", "6"); })) << "the host's own value";
+    EXPECT_FALSE(hears([&] { plugin->LoadFromChunk(project.data(), project.size()); })) << "a load";
+    EXPECT_FALSE(hears([&] { plugin->EditorHost()->SetSize({1100, 700}); })) << "the window's size";
+}
+
 TEST_F(Toolbar, TheCurveHoldsWithPlainUpsamplingInEveryMode) {
     Boost("12");
     plugin->ChangeProcessing([](YProcessingSettings& settings) {
