@@ -4,6 +4,7 @@
 #include <cmath>
 #include <span>
 
+#include "base/core/decibels.h"
 #include "base/dsp/filters/filter_cascade.h"
 #include "base/dsp/vector_block.h"
 
@@ -35,9 +36,9 @@ LevelChange MatchLevel(const YAudioSampleBuffer& original, Audio& result) {
     }
     if (peak == 0) return {};
 
-    const double wanted = 10 * std::log10(before / after), allowed = kHighestPeakDb - 20 * std::log10(peak);
+    const double wanted = 10 * std::log10(before / after), allowed = kHighestPeakDb - YGainToDecibels(peak);
     const LevelChange change{std::min(wanted, allowed), allowed < wanted};
-    const auto gain = static_cast<float>(std::pow(10, change.gain_db / 20));
+    const auto gain = static_cast<float>(YDecibelsToGain(change.gain_db));
     for (auto& channel : result) YVectorScale(channel.data(), length, gain);
     return change;
 }

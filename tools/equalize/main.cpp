@@ -140,8 +140,8 @@ void CheckResultPath(const std::filesystem::path& path, std::initializer_list<st
             refuse(" is one of the two recordings. Please give the result another name.");
     }
     if (is_directory(path, ignored)) refuse(" is a folder. Please give the result another name.");
-    const auto place = exists(path, ignored) ? path : absolute(path).parent_path();
-    if (access(place.c_str(), W_OK) != 0) refuse(std::string(" can't be written: ") + std::strerror(errno) + ".");
+    const auto written = exists(path, ignored) ? path : absolute(path).parent_path();
+    if (access(written.c_str(), W_OK) != 0) refuse(std::string(" can't be written: ") + std::strerror(errno) + ".");
 }
 
 void Equalize(const std::string& target_path, const std::string& source_path, const std::string& result_path) {

@@ -16,7 +16,10 @@ inline std::vector<float> PinkNoise(int32_t count, unsigned seed) {
     for (float& sample : samples) {
         const double value = white(random);
         double sum = value * 0.5362;
-        for (int i = 0; i < 6; ++i) sum += state[i] = poles[i] * state[i] + value * shares[i];
+        for (int i = 0; i < 6; ++i) {
+            state[i] = poles[i] * state[i] + value * shares[i];
+            sum += state[i];
+        }
         sample = static_cast<float>(sum * 0.02);
     }
     return samples;

@@ -16,7 +16,7 @@ YSectionSet::Section* YSectionSet::Append(YAudioFilters::FilterType type, double
 }
 
 double YSectionSet::Power(double frequency, double sample_rate) const {
-    const double place = YAudioFilters::SquaredMagnitude::PlaceOf(frequency, sample_rate);
+    const double place = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, sample_rate);
     double power = 1;
     for (int32_t i = 0; i < count_; ++i) power *= NumeratorOf((*this)[i])(place) / DenominatorOf((*this)[i])(place);
     return std::max(power, 0.0);  // rounding, at the bottom of a notch

@@ -128,7 +128,7 @@ void YFilterAdaption::Prepare(double sample_rate) {
     places_.resize(kPoints);
     for (int32_t i = 0; i < kPoints; ++i) {
         const double frequency = std::min<double>(MatchingAxis()[i], kHighestFitted * sample_rate);
-        places_[i] = YAudioFilters::SquaredMagnitude::PlaceOf(frequency, sample_rate);
+        places_[i] = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, sample_rate);
     }
     candidates_.clear();
     for (int32_t type = 0; type < YAudioFilters::kBandFilterTypes; ++type) {

@@ -53,7 +53,7 @@ __attribute__((target("avx"))) void ComputeGainsAVX(const YSectionSet& set, doub
 void YMagnitudeTable::Prepare() {
     places_.resize(kBins);
     gains_.resize(kFrame);
-    for (int32_t k = 0; k < kBins; ++k) places_[k] = YAudioFilters::SquaredMagnitude::PlaceOf(k, kFrame);
+    for (int32_t k = 0; k < kBins; ++k) places_[k] = YAudioFilters::SquaredMagnitude::SineSquareOf(k, kFrame);
     valid_ = false;
 }
 

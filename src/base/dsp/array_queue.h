@@ -25,7 +25,8 @@ public:
         begin_ += static_cast<size_t>(count);
     }
 
-    // Through the queue: delayed by what it holds. `destination` may be `source`.
+    // Pushes the source and pops as many values, which so are delayed by what the queue holds. `destination` may be
+    // `source`.
     void Transfer(T* destination, const T* source, int32_t count) {
         if (Count() == 0) {
             if (destination != source) std::copy_n(source, count, destination);
@@ -42,7 +43,7 @@ private:
         return storage_.data() + end_ - count;
     }
 
-    // Twice the room that is needed: values move to the front only once in as many as are queued.
+    // Takes twice the room that is needed, so that the queued values seldom have to move to the front.
     void MakeRoom(size_t count) {
         if (end_ + count <= storage_.size()) return;
         const size_t queued = end_ - begin_;

@@ -24,7 +24,7 @@ struct YMIDINoteEvent {
     enum class Kind : uint8_t { Off, On, Pressure };
 
     int32_t offset;  // samples from the start of the block
-    double time;     // the same place in quarter notes
+    double time;     // the same moment in quarter notes
     int8_t channel;  // 0 to 15
     int8_t note;     // -1: pressure of the whole channel
     Kind kind;
@@ -56,21 +56,22 @@ public:
     virtual void ProcessPanic();  // for when something is stuck
 
     virtual void ProcessNotePerform(YMIDINoteEvent event, bool notify);  // forwards and counts the note
-    virtual void ProcessNote(const YMIDINoteEvent& /*event*/) {
-    }  // when notified; also what the pedal or all notes off end
+    // A note of this processor's own, when `notify` was set; also the end of one by the pedal or by "all notes off".
+    virtual void ProcessNote(const YMIDINoteEvent& /*event*/) {}
     virtual void ProcessSustainPedal(int32_t offset, double time, int8_t channel, bool down);
     virtual void ProcessAftertouch(const YMIDINoteEvent& event);
     virtual void ProcessProgramChange(int32_t offset, double time, int8_t channel, uint8_t program);
     virtual void ProcessPitchBend(int32_t offset, double time, int8_t channel, double value);  // -1 to 1
     virtual bool ProcessMIDIController(int32_t offset, double time, int8_t channel, uint8_t controller, double value);
 
-    // The halves of these, for whoever plays other notes to the attached processors than it is played.
+    // ProcessNotePerform and ProcessSustainPedal in two steps, for a processor that plays the attached ones other notes
+    // than it gets itself: the first step forwards the event, the second does all else.
     void ForwardNote(const YMIDINoteEvent& event);
     void ProcessNotePerformCore(YMIDINoteEvent event, bool notify);
     void ForwardSustainPedal(int32_t offset, double time, int8_t channel, bool down);
     void ProcessSustain(int32_t offset, double time, int8_t channel, bool down);
 
-    // The last ones of any channel
+    // What came last on any channel
     double PitchBend() const { return pitch_bend_; }
     double Volume() const { return volume_; }
     double Pan() const { return pan_; }  // -1 to 1

@@ -13,8 +13,9 @@ class YAudioOverlapAdd : public YObject {
 public:
     struct Margin {
         int32_t length = 0;   // samples
-        bool silent = false;  // room for the operation to ring out into; else the neighbouring block's samples
-        bool added = false;  // both results count here; else only that of the block which has the samples in its middle
+        bool silent = false;  // zeros, into which the operation can ring out; else the neighbouring block's samples
+        // Both blocks' results are added here. Else only that of the block counts for which this is no margin.
+        bool added = false;
     };
 
     YAudioOverlapAdd(Margin lead, Margin tail, int32_t longest_block);

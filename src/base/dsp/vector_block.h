@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// What audio code does to every block, beside the primitives of base/primitives/vector/vector.h: no status, no checks, any count.
-// A destination may be the source itself.
+// What audio code does to every block, beside the primitives of base/primitives/vector/vector.h: no status, no checks,
+// any count. A destination may be the source itself.
 
 float YVectorMaxAbs(const float* samples, int32_t count);  // count at least 1
 float YVectorSum(const float* samples, int32_t count);

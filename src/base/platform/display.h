@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -23,7 +24,7 @@ struct YPixelRect {
 
     bool Contains(YPixelPoint p) const { return p.x >= x && p.y >= y && p.x - x < width && p.y - y < height; }
     int64_t DistanceTo(YPixelPoint p) const {  // along the two axes
-        const auto outside = [](int64_t at, int64_t size) { return at < 0 ? -at : at < size ? 0 : at - size + 1; };
+        const auto outside = [](int64_t at, int64_t size) { return std::max({int64_t{0}, -at, at - size + 1}); };
         return outside(int64_t{p.x} - x, width) + outside(int64_t{p.y} - y, height);
     }
     bool operator==(const YPixelRect&) const = default;

@@ -5,8 +5,8 @@
 #include <memory>
 #include <string>
 
-// A buffered file of the system. Paths are the system's own bytes (base/core/system_path.h makes them). Reads and writes
-// share one position and may alternate. One thread at a time.
+// A buffered file of the system. Paths are the system's own bytes (base/core/system_path.h makes them). Reads and
+// writes share one position and may alternate. One thread at a time.
 class YSystemFile {
 public:
     enum class Mode {

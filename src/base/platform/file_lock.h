@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-// A file that tells all processes that one of them is at work, and goes with its holder. One that a crash has left
-// behind blocks nobody.
+// A lock between processes in the form of a file, which is there while one of them holds the lock. A file that a crash
+// has left behind blocks nobody.
 class YSystemFileLock {
 public:
     static std::unique_ptr<YSystemFileLock> Try(const std::string& path);  // null when it is held or can't be made

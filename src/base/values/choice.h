@@ -33,7 +33,7 @@ protected:
 
     int32_t GetIndex() const { return index_.Get(); }
 
-    int32_t unknown_index_ = -1;  // what a text means that is none of the names; -1: the value stays
+    int32_t unknown_index_ = -1;  // chosen by a text that is none of the names; -1: the value stays
 
 private:
     bool SetIndex(int64_t index);

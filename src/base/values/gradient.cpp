@@ -7,9 +7,9 @@
 // The last fifth of the scale has the last colour throughout, and every colour comes out a shade darker than chosen.
 // Both stay: the colours in saved settings were picked by how the result looks.
 YColor YValueToColor::GetColor(double position) const {
-    const float place = std::max(0.0f, std::min(static_cast<float>(position * 5), 4.0f));  // 0 also for no number
-    const int segment = std::min(static_cast<int>(place), 3);
-    const int weight = static_cast<int>((place - static_cast<float>(segment)) * 255);
+    const float scaled = std::max(0.0f, std::min(static_cast<float>(position * 5), 4.0f));  // NaN becomes 0
+    const int segment = std::min(static_cast<int>(scaled), 3);
+    const int weight = static_cast<int>((scaled - static_cast<float>(segment)) * 255);
     const YColor& low = colors[segment];
     const YColor& high = colors[segment + 1];
     const auto blend = [weight](int from, int to) {

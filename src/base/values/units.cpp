@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/core/decibels.h"
 #include "base/core/text/unit_texts.h"
 #include "base/core/text/value_texts.h"
 #include "base/dsp/generator/shapes.h"
@@ -19,7 +20,7 @@ double ParseFrequency(const YString& text) {
 double ParseFrequencyLog(const YString& text) { return std::log10(ParseFrequency(text)); }
 
 double ParseVolume(const YString& text) {
-    return text.FindNoCase("silence") < 0 ? std::pow(10, text.ToDouble() / 20) : 0;
+    return text.FindNoCase("silence") < 0 ? YDecibelsToGain(text.ToDouble()) : 0;
 }
 
 double ParsePan(const YString& text) {

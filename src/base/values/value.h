@@ -11,8 +11,8 @@ class YEditTextDialog;
 // One setting, the way the controls of an editor see it. Whatever it is, they show its text and take a typed one, step
 // it, drag it along a scale from 0 to 1, offer its items in a menu, and store it.
 //
-// Every operation that changes it leaves it within its range, and returns whether it differs from before. No lock is
-// kept: controls call under that of their window.
+// Every operation that changes it leaves it within its range, and returns whether it differs from before. One thread at
+// a time.
 class YValue : public YStorable {
 public:
     // The text that is shown, and that a user types.
@@ -31,8 +31,9 @@ public:
 
     virtual void Validate() = 0;  // brings the variable into range after its owner changed it
 
-    virtual bool StepBy(int steps) = 0;                           // of the mouse
-    virtual bool StepWithAcceleration(int steps, int level) = 0;  // of a button; the level rises while it is held
+    virtual bool StepBy(int steps) = 0;  // with the mouse
+    // With a button; the level rises while that is held, and the steps grow.
+    virtual bool StepWithAcceleration(int steps, int level) = 0;
 
     virtual double GetNormalized() const = 0;
     virtual bool SetNormalized(double position) = 0;
@@ -52,8 +53,8 @@ protected:
     virtual bool FromText(const YString& text) = 0;
 
     static YValueContent ToContent(YString text);
-    static double LimitPosition(double position);  // 0 for none, which is what an empty control divides by
-    bool StepAlongScale(int steps);                // by thousandths
+    static double LimitPosition(double position);  // NaN, which a control without a size gives, becomes 0
+    bool StepAlongScale(int steps);                // of a thousandth each
 
 private:
     double GetItemPosition(int index) const;

@@ -244,9 +244,9 @@ void YADSREditor::ShowStage(YEnvelope& stage, double seconds, bool replaced) {
 
 // At round times, and at the end.
 void YADSREditor::TimedGraph::LabelWithTimes(double seconds) {
-    constexpr double kMostMarks = 10, kFinestStep = 1e-4;
+    constexpr double kMaxMarks = 10, kFinestStep = 1e-4;
     double step = kFinestStep;
-    for (int i = 0; seconds / step > kMostMarks + 0.5; ++i) step *= i % 3 == 1 ? 2.5 : 2;  // 1, 2, 5, 10
+    for (int i = 0; seconds / step > kMaxMarks + 0.5; ++i) step *= i % 3 == 1 ? 2.5 : 2;  // 1, 2, 5, 10
     std::vector<YAxisRendererList::Entry> entries;
     for (int i = 0; (i + 0.5) * step < seconds; ++i) entries.push_back({YFormatTimeMs(i * step), i * step / seconds});
     entries.push_back({YFormatTimeMs(seconds), 1});

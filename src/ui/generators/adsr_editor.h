@@ -9,7 +9,7 @@
 // shows a copy. OnNotify is raised once the ADSR has an edit. GUI thread.
 class YADSREditor : public YControl {
 public:
-    // The ADSR outlives the editor; without one it edits its own. It has no knobs, and shows value buttons for them.
+    // The ADSR outlives the editor; without one it edits its own. Where knobs are wanted it shows value buttons.
     YADSREditor(YControl* parent, const YString& id, YADSR* adsr, YEditorMode kind);
 
     void Refresh();  // after the ADSR was changed from elsewhere; it ends no drag
@@ -18,7 +18,7 @@ private:
     enum class Part : int32_t { Preview, Attack, Release };
     struct TimedGraph final : YEnvelopeGraph {
         using YEnvelopeGraph::YEnvelopeGraph;
-        void LabelWithTimes(double seconds);  // for which its x from 0 to 1 stands
+        void LabelWithTimes(double seconds);  // the time at x = 1
 
         YAxisRendererList marks;
     };
@@ -37,7 +37,7 @@ private:
     const std::unique_ptr<YADSR> own_adsr_;
     YADSR& adsr_;
     YADSR shown_;
-    YADSR agreed_;  // what that was after the last refresh: what differs is the user's doing
+    YADSR agreed_;  // a copy of `shown_` from the last refresh: where the two differ, the user has made a change
 
     YEnvelope result_;  // the whole curve, x from 0 to 1
     YAxisRendererPercents level_marks_{0, 100, 25};

@@ -161,7 +161,10 @@ void Advanced::AddCurve(YControl& panel, const YString& id, const YString& capti
 
 void Advanced::ShowCopy() {
     const bool loaded = settings_.CustomSample != nullptr;
-    if (std::exchange(custom_sample_panel_->flags.switched_on, loaded) != loaded) custom_sample_panel_->Actualise();
+    if (custom_sample_panel_->flags.switched_on != loaded) {
+        custom_sample_panel_->flags.switched_on = loaded;
+        custom_sample_panel_->Actualise();
+    }
     YShowValuesAnew(*this);
 }
 

@@ -1,46 +1,35 @@
 #include "ui/generators/generator_copy.h"
 
+#include <tuple>
 #include <utility>
 
 namespace {
 
-// These call `visit` with the same setting of each record.
-
-void VisitCurvesAndSwitches(auto visit, auto&... s) {
-    visit(s.Envelope...), visit(s.StepBaseLowest...);
-    visit(s.Operations.Transform...), visit(s.Operations.TransformEnable...);
-    visit(s.Operations.AmplitudeTransform...), visit(s.Operations.AmplitudeTransformEnable...);
+// Calls `visit` with each setting of a record and the same one of the others; of a table, with each entry.
+template <typename Record>
+void VisitSettings(auto visit, Record& first, auto&... others) {
+    if constexpr (requires { Record::AllSettings(); }) {
+        const auto visit_member = [&](auto member) { VisitSettings(visit, first.*member, others.*member...); };
+        std::apply([&](auto... members) { (visit_member(members), ...); }, Record::AllSettings());
+    } else if constexpr (requires { std::tuple_size<Record>::value; }) {
+        for (size_t i = 0; i < first.size(); ++i) VisitSettings(visit, first[i], others[i]...);
+    } else {
+        visit(first, others...);
+    }
 }
 
-void VisitEach(auto visit, auto& first, auto&... others) {
-    for (size_t i = 0; i < first.size(); ++i) visit(first[i], others[i]...);
+bool Differ(YSignalGeneratorSettings& one, YSignalGeneratorSettings& other) {
+    bool differ = false;
+    VisitSettings([&](const auto& a, const auto& b) { differ |= a != b; }, one, other);
+    return differ;
 }
 
-void VisitOperations(auto visit, auto&... s) {
-    visit(s.Phase...), visit(s.Skew...), visit(s.FullSkew...), visit(s.Halve...), visit(s.Fundamental...);
-    VisitEach(visit, s.HarmonicAmplitudes...), VisitEach(visit, s.HarmonicPhases...);
-}
-
-void VisitHarmonics(auto visit, auto&... s) {
-    visit(s.Harmonicity...), visit(s.Slope...), visit(s.Fullness...), visit(s.FundamentalMinimum...), visit(s.Seed...);
-    visit(s.Sharpen...), visit(s.Noise...), visit(s.Clean...), visit(s.Compress...), visit(s.Harmonize...);
-    visit(s.SampleRatio...), visit(s.SamplePosition...), visit(s.SampleAveraging...), visit(s.DetectionMode...);
-    visit(s.SampleFilePath...), visit(s.Sample...), visit(s.PeriodView...), visit(s.AnalysisText...);
-    visit(s.Count...), VisitEach(visit, s.Magnitudes...), VisitEach(visit, s.Phases...);
-}
-
-void VisitSettings(auto visit, auto&... s) {
-    visit(s.Mode...), visit(s.Normalize...), visit(s.Shape...), visit(s.EnvelopeDepth...), visit(s.Smoothness...);
-    visit(s.CustomSample...), visit(s.CustomSampleDepth...);
-    visit(s.StepCount...), visit(s.StepQuantization...), visit(s.StepDepth...);
-    VisitEach(visit, s.StepValues...), VisitEach(visit, s.StepTypes...);
-    VisitCurvesAndSwitches(visit, s...);
-    VisitOperations(visit, s.Operations...);
-    VisitHarmonics(visit, s.Harmonics...);
-}
-
-auto NoteDifference(bool& differs) {
-    return [&differs](const auto& one, const auto& other) { differs |= one != other; };
+bool HaveSameCurvesAndSwitches(const YSignalGeneratorSettings& one, const YSignalGeneratorSettings& other) {
+    const auto curves_and_switches = [](const YSignalGeneratorSettings& s) {
+        return std::tie(s.Envelope, s.StepBaseLowest, s.Operations.Transform, s.Operations.TransformEnable,
+                        s.Operations.AmplitudeTransform, s.Operations.AmplitudeTransformEnable);
+    };
+    return curves_and_switches(one) == curves_and_switches(other);
 }
 
 }  // namespace
@@ -53,12 +42,12 @@ YGeneratorCopy::YGeneratorCopy(YSignalGenerator& playing) : playing_(playing), a
 YGeneratorCopy::Changes YGeneratorCopy::Exchange() {
     Changes changes;
     if (detached_) return changes;
-    VisitSettings(NoteDifference(changes.any), shown, agreed_);
-    if (changes.any) HandOver();
+    const bool edited = Differ(shown, agreed_);
+    if (edited) HandOver();
 
     agreed_ = playing_.CopySettings();
-    VisitSettings(NoteDifference(changes.any), shown, agreed_);
-    VisitCurvesAndSwitches(NoteDifference(changes.replaced), shown, agreed_);
+    changes.any = edited || Differ(shown, agreed_);
+    changes.replaced = !HaveSameCurvesAndSwitches(shown, agreed_);
     if (changes.any) {
         shown.AssignSettings(agreed_);
         shown.Actualise();
@@ -69,7 +58,7 @@ YGeneratorCopy::Changes YGeneratorCopy::Exchange() {
 // By swapping, so that nothing is allocated or freed under the lock.
 void YGeneratorCopy::HandOver() {
     YSignalGeneratorSettings spare = shown;
-    playing_.ChangeSettings(spare.MostCurvePoints(), [&] {
+    playing_.ChangeSettings(spare.MaxCurvePoints(), [&] {
         const auto take = [](auto& playing, auto& edited, const auto& agreed) {
             if (edited != agreed) std::swap(playing, edited);
         };
@@ -78,5 +67,6 @@ void YGeneratorCopy::HandOver() {
 }
 
 void YGeneratorCopy::SetDetached(bool detached) {
-    if (std::exchange(detached_, detached) && !detached) agreed_ = shown;
+    if (detached_ && !detached) agreed_ = shown;
+    detached_ = detached;
 }

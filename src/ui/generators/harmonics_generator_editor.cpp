@@ -192,7 +192,10 @@ YGraphEditor& Harmonics::AddSampleView(YControl& panel, const YString& id, const
 
 void Harmonics::ShowCopy() {
     if (log_->GetText() != harmonics_.AnalysisText) log_->SetText(harmonics_.AnalysisText);
-    if (sample_ != harmonics_.Sample) sample_image_.SetSource((sample_ = harmonics_.Sample).get());
+    if (sample_ != harmonics_.Sample) {
+        sample_ = harmonics_.Sample;
+        sample_image_.SetSource(sample_.get());
+    }
     if (period_ != harmonics_.PeriodView) {
         period_ = harmonics_.PeriodView;
         period_samples_.Allocate(1, kYPeriodLength);

@@ -75,7 +75,8 @@ void YSignalGeneratorEditor::ShowCopy() {
 
 void YSignalGeneratorEditor::MarkHarmonics() {
     const int32_t count = Shown().Harmonics.Count;
-    if (std::exchange(marked_count_, count) == count) return;
+    if (count == marked_count_) return;
+    marked_count_ = count;
     std::vector<YAxisRendererList::Entry> marks;
     for (int32_t i = 0; i <= count; ++i) marks.push_back({YString::FromInt(i), 1.0 * i / count});
     harmonic_marks_.SetEntries(std::move(marks));

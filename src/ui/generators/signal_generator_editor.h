@@ -42,8 +42,8 @@ public:
     YSignalGenerator& Shown() { return copy_.shown; }
     YEditorMode Kind() const { return kind_; }
     void Apply();                        // after changing Shown()
-    YEvent<YOnNotifyParams> OnShown;     // raised when anything in it is new
-    YEvent<YOnNotifyParams> OnReplaced;  // and before that, when a curve or a switch has come from elsewhere
+    YEvent<YOnNotifyParams> OnShown;     // Shown() has changed in any way
+    YEvent<YOnNotifyParams> OnReplaced;  // raised before it when a curve or a switch has come from elsewhere
 
     void OpenAdvancedEditor();
     void OpenCustomShapeEditor();

@@ -26,7 +26,7 @@ YSpectrum Wanted(const std::vector<Section>& colouring, double db_per_octave = 0
         for (const auto& s : colouring) {
             YAudioFilters::Filter<double> filter;
             YAudioFilters::Design(filter, s.type, s.gain, s.frequency, 44100, s.q);
-            const double place = YAudioFilters::SquaredMagnitude::PlaceOf(frequency, 44100);
+            const double place = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, 44100);
             level -= 10 * std::log10(NumeratorOf(filter)(place) / DenominatorOf(filter)(place));
         }
         curve[i] = static_cast<float>(level);
@@ -49,7 +49,7 @@ Distance Left(YSpectrum curve, const std::vector<YAdaptedBand>& bands) {
         for (const auto& band : bands) {
             YAudioFilters::Filter<double> filter;
             YAudioFilters::Design(filter, band.type, band.gain, band.frequency, 44100, band.q);
-            const double place = YAudioFilters::SquaredMagnitude::PlaceOf(frequency, 44100);
+            const double place = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, 44100);
             const bool twice = kLinearPhaseEdition && band.type > FilterType::HighShelf;
             left -= (twice ? 20 : 10) * std::log10(NumeratorOf(filter)(place) / DenominatorOf(filter)(place));
         }

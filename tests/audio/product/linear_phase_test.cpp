@@ -44,7 +44,7 @@ TEST(LinearPhase, TheGainsOfAllBinsAreThoseOfTheSectionsAtEveryProcessorLevel) {
         const float* gains = table.Gains();
         YSignal_ProcessorLevel = level;
         for (int bin = 0; bin < YMagnitudeTable::kFrame / 2; ++bin) {
-            const double place = YAudioFilters::SquaredMagnitude::PlaceOf(bin, YMagnitudeTable::kFrame);
+            const double place = YAudioFilters::SquaredMagnitude::SineSquareOf(bin, YMagnitudeTable::kFrame);
             double magnitude = 1;
             for (int i = 0; i < set.Count(); ++i) {
                 magnitude *= std::sqrt(NumeratorOf(set[i])(place) / DenominatorOf(set[i])(place));

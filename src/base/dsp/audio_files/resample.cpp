@@ -10,9 +10,9 @@ void YResampleLinearInPlace(float* values, int32_t from, int32_t to) {
     }
     const float ratio = static_cast<float>(from - 1) / static_cast<float>(to - 1);
     const auto interpolate = [&](int32_t i) {
-        const float place = static_cast<float>(i) * ratio;
-        const auto index = static_cast<int32_t>(place);
-        const float fraction = place - static_cast<float>(index);
+        const float position = static_cast<float>(i) * ratio;
+        const auto index = static_cast<int32_t>(position);
+        const float fraction = position - static_cast<float>(index);
         values[i] = (1 - fraction) * values[index] + fraction * values[index + 1];
     };
     // Each value is written only when nobody reads it any more.

@@ -3,23 +3,18 @@
 #include <cmath>
 
 #include "base/core/exception.h"
+#include "base/dsp/catmull_rom.h"
 #include "base/dsp/vector_block.h"
 
 namespace {
 
-// Catmull-Rom interpolation between the samples around position, position + step, ... Reads one sample before and two
-// behind each place.
+// The samples at position, position + step, ... Reads one sample before and two behind each of these positions.
 void InterpolateCubic(float* destination, int32_t count, const float* samples, double position, double step) {
     for (int32_t i = 0; i < count; ++i) {
-        const double place = position + i * step;
-        const auto index = static_cast<int32_t>(place);
-        const double fraction = place - index;
+        const double exact = position + i * step;
+        const auto index = static_cast<int32_t>(exact);
         const float* around = samples + index;
-        const double before = around[-1], y0 = around[0], y1 = around[1], after = around[2];
-        const double square = 2 * y1 + before - (5 * y0 + after) / 2;
-        const double cube = ((y0 - y1) * 3 - before + after) / 2;
-        const double slope = (y1 - before) / 2;
-        destination[i] = static_cast<float>(((cube * fraction + square) * fraction + slope) * fraction + y0);
+        destination[i] = static_cast<float>(YCatmullRom(around[-1], around[0], around[1], around[2], exact - index));
     }
 }
 
@@ -63,7 +58,8 @@ void YAudioSampleBuffer::RenderResampled(YAudioSampleBuffer& destination, int32_
     position = std::max(position + lead * step, 0.0);
     const auto rendered = static_cast<int32_t>(std::clamp<double>((Length() - position - 1) / step, 0, count - lead));
 
-    const bool panned = std::fabs(pan) >= 1e-20f && destination.Channels() == 2;
+    constexpr float kCentred = 1e-20f;
+    const bool panned = std::fabs(pan) >= kCentred && destination.Channels() == 2;
     for (int32_t c = 0; c < destination.Channels(); ++c) {
         float* output = destination.Channel(c);
         std::fill_n(output, lead, 0.0f);

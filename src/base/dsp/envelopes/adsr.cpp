@@ -15,7 +15,9 @@ constexpr double kPlateau = 0.05;  // seconds that the curve stays at the sustai
 const double kUsualTremoloRate = std::log10(6.0);
 
 // Has the note ended, or never begun?
-bool IsOver(const YADSR::Voice& voice) { return voice.position <= -1e20 || voice.position >= voice.stages->release; }
+bool IsOver(const YADSR::Voice& voice) {
+    return voice.position <= voice.kNeverStarted || voice.position >= voice.stages->release;
+}
 
 }  // namespace
 
@@ -192,7 +194,11 @@ void YADSR::StartVoice(Voice& voice, double offset) {
             size_t cursor = 0;
             for (int i = 0; i < 20; ++i) {
                 const double middle = (from + to) / 2;
-                (stages.computer.GetValue(middle, cursor) < level ? from : to) = middle;
+                if (stages.computer.GetValue(middle, cursor) < level) {
+                    from = middle;
+                } else {
+                    to = middle;
+                }
             }
             position = (from + to) / 2;
         } else {
@@ -227,7 +233,8 @@ double YADSR::Step(Voice& voice, double samples) const {
         level -= std::sin(voice.tremolo_time * tremolo_increment_) * tremolo_depth_;
         voice.tremolo_time += samples;
     }
-    if (voice.stopped && (voice.countdown -= samples) < 0) {
+    if (voice.stopped) voice.countdown -= samples;
+    if (voice.countdown < 0) {
         voice.released = true;
         voice.position = stages.sustain;
         const double start = stages.computer.GetValue(stages.sustain, voice.cursor);

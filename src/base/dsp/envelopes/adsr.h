@@ -20,31 +20,37 @@ class YADSR {
     struct Stages;
 
 public:
-    // In the order in which automation counts them, the unused ones included.
+    // Automation knows them by these numbers. Those between them are not in use.
     enum Setting {
-        kDelay,
+        // Seconds
+        kDelay = 0,
         kAttack,
         kHold,
         kDecay,
-        kRelease,  // seconds
+        kRelease,
+        // Levels and amounts, 0 to 1
         kSustain = 7,
         kSmoothing,
-        kHoldLevel,
-        kTremolo,  // 0 to 1; the hold stage ends at its level
+        kHoldLevel,  // at which the hold stage ends
+        kTremolo,
+        // Curvatures, -1 to 1
         kAttackShape = 13,
-        kDecayShape,
-        kReleaseShape,      // curvature, -1 to 1; the hold stage has that of the decay
-        kTremoloRate = 18,  // decimal logarithm of hertz
+        kDecayShape,  // of the hold stage, too
+        kReleaseShape,
+        // The decimal logarithm of hertz
+        kTremoloRate = 18,
         kSettingCount = 21
     };
 
     // A sounding note. It keeps the curve that it has started with. All times are in samples.
     struct Voice {
+        static constexpr double kNeverStarted = -1e50;
+
         std::shared_ptr<const Stages> stages;
-        size_t cursor = 0;        // into the curve
-        double position = -1e50;  // below 0: still to start; this one never was
-        double countdown = 0;     // of a stopped note, to its release
-        double ratio = 1;         // of the level at the release to that where the curve's release begins
+        size_t cursor = 0;                // into the curve
+        double position = kNeverStarted;  // below 0: the note is still to start
+        double countdown = 0;             // from the end of a stopped note to its release
+        double ratio = 1;                 // of the level at the release to that where the curve's release begins
         double tremolo_time = 0;
         bool stopped = false, released = false;
     };

@@ -27,7 +27,7 @@ constexpr YEnvelope::SegmentInfo kSegments[] = {
     {false, true, false, "Sines, curvature controls number of waves."},
 };
 
-// Of points at one place, those that can't be moved at all come first.
+// Of points with the same x, those that can't be moved at all come first.
 bool Precedes(const YEnvelope::Point& a, const YEnvelope::Point& b) {
     const auto is_pinned = [](const YEnvelope::Point& p) { return p.Has(p.kFixedX) && p.Has(p.kFixedY); };
     return a.x != b.x ? a.x < b.x : is_pinned(a) && !is_pinned(b);
@@ -105,12 +105,12 @@ void YEnvelope::Store(const YStoreContext& context) {
     }
     if (context.store) {
         context.item->RemoveSubItems("Point");
-        for (Point& point : points) point.Store({true, context.item->AddSubItem("Point")});
+        for (Point& point : points) point.Store(YStoreContext::Saving(*context.item->AddSubItem("Point")));
         return;
     }
     points.clear();
     for (YXMLItemIterator items(*context.item, "Point"); YXMLItem* item = items.Next();) {
-        points.emplace_back().Store({false, item});
+        points.emplace_back().Store(YStoreContext::Loading(*item));
     }
     SortPoints();
     Normalize();

@@ -12,10 +12,10 @@ using Point = YEnvelope::Point;
 using Wave = YEnvelopeSegment::Wave;
 
 constexpr double kNothing = 1e-20;
-constexpr double kSamePlace = 1e-8;  // points this close make a jump
+constexpr double kSameX = 1e-8;  // points this close make a jump
 
 bool IsSmooth(const Point& from, const Point& to) {
-    return (from.type == Type::SmoothSegments || from.type == Type::SmoothPoints) && to.x - from.x > kSamePlace;
+    return (from.type == Type::SmoothSegments || from.type == Type::SmoothPoints) && to.x - from.x > kSameX;
 }
 
 // Of a curve through the point's neighbours; flat in a valley.
@@ -89,7 +89,7 @@ void YEnvelopeComputer::LayPlainStretches(const YEnvelope& envelope) {
     stretches_.back().Append(Segment::Constant(kEnd, points.back().y));
     for (size_t i = 1; i < points.size(); ++i) {
         const Point &from = points[i - 1], &to = points[i];
-        if (to.x - from.x <= kSamePlace)
+        if (to.x - from.x <= kSameX)
             stretches_[i].Append(Segment::Constant(to.x, from.y));
         else if (!IsSmooth(from, to))
             AppendCurve(stretches_[i], from, to);
@@ -104,7 +104,12 @@ void YEnvelopeComputer::LaySmoothStretches(const YEnvelope& envelope) {
         const bool by_points = from.type == Type::SmoothPoints;
         const Stretch& next = stretches_[i + 1];
         const double start = by_points ? SlopeAt(points, i - 1) : stretches_[i - 1].Last().GetSlopeBefore(from.x);
-        const double end = by_points ? SlopeAt(points, i) : next.count == 0 ? 0 : next.segments[0].GetSlopeAfter(to.x);
+        double end = 0;
+        if (by_points) {
+            end = SlopeAt(points, i);
+        } else if (next.count > 0) {
+            end = next.segments[0].GetSlopeAfter(to.x);
+        }
         stretches_[i].Append(Segment::Cubic(from.x, from.y, start, to.x, to.y, end));
     }
 }
@@ -120,8 +125,8 @@ void YEnvelopeComputer::RoundCorners(const YEnvelope& envelope) {
     };
     for (int32_t i = count - 1; i >= 0; --i) {
         const Point& point = points[i];
-        const bool jumps = (i + 1 < count && points[i + 1].x - point.x < kSamePlace) ||
-                           (i > 0 && point.x - points[i - 1].x < kSamePlace);
+        const bool jumps =
+            (i + 1 < count && points[i + 1].x - point.x < kSameX) || (i > 0 && point.x - points[i - 1].x < kSameX);
         if (jumps) continue;
         note_value(point.x, point.y);
         if (!RoundCorner(envelope, i)) continue;

@@ -55,7 +55,10 @@ YEnvelopeSegment YEnvelopeSegment::FourthOrder(double x0, double y0, double x1, 
     // Negative curvature is the same shape turned round.
     Polynomial curve = c > 0 ? Polynomial{{y0, 1 - c, 0, 0, c}} : Polynomial{{y0, 1 - 3 * c, 6 * c, -4 * c, c}};
     double scale = y1 - y0;
-    for (size_t power = 1; power < curve.c.size(); ++power) curve.c[power] *= scale /= x1 - x0;
+    for (size_t power = 1; power < curve.c.size(); ++power) {
+        scale /= x1 - x0;
+        curve.c[power] *= scale;
+    }
     return {x0, x1, curve};
 }
 

@@ -43,7 +43,7 @@ struct YEnvelopeSegment {
     double GetValue(double x) const;
     double GetSlopeBefore(double x) const { return GetSlope(x, x - 1e-7); }
     double GetSlopeAfter(double x) const { return GetSlope(x, x + 1e-7); }
-    double GetSlope(double x, double beside) const;  // at x, on the side where the other place is
+    double GetSlope(double x, double beside) const;  // at x, on the side of `beside`
 
     double origin = 0, end = kEnd;
     std::variant<Polynomial, Exponential, Bezier, Wave> formula;

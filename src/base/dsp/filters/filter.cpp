@@ -6,12 +6,11 @@
 
 #include "base/core/exception.h"
 #include "base/core/text/case_folding.h"
+#include "base/dsp/denormal_guard.h"
 
 namespace YAudioFilters {
 
 namespace {
-
-constexpr float kOffset = 1e-15f;
 
 struct TypeTexts {
     YString stored, title;
@@ -27,30 +26,30 @@ const TypeTexts& TextsOf(FilterType type) { return kTypeTexts[static_cast<size_t
 
 template <typename T>
 void SetCoefficients(Filter<T>& filter, double b0, double b1, double b2, double a1, double a2) {
-    filter.b0 = static_cast<T>(b0) + kOffset;
-    filter.b2 = static_cast<T>(b2) + kOffset;
-    filter.minus_a2 = static_cast<T>(-a2) + kOffset;
-    filter.b1 = static_cast<T>(b1) + kOffset;
-    filter.minus_a1 = static_cast<T>(-a1) + kOffset;
+    filter.b0 = static_cast<T>(b0) + kYDenormalGuard;
+    filter.b2 = static_cast<T>(b2) + kYDenormalGuard;
+    filter.minus_a2 = static_cast<T>(-a2) + kYDenormalGuard;
+    filter.b1 = static_cast<T>(b1) + kYDenormalGuard;
+    filter.minus_a1 = static_cast<T>(-a1) + kYDenormalGuard;
 }
 
 void DesignOnePole(Filter<double>& filter, double w) {
     const double e = std::exp(-w);
     ++filter.version;
-    filter.minus_a1 = e + kOffset;
+    filter.minus_a1 = e + kYDenormalGuard;
     filter.b2 = filter.minus_a2 = 0;
     switch (filter.type) {
         case FilterType::OnePoleLowPass:
-            filter.b0 = 1 - e + kOffset;
+            filter.b0 = 1 - e + kYDenormalGuard;
             filter.b1 = 0;
             break;
         case FilterType::OnePoleHighPass:
-            filter.b0 = (1 + e) / 2 + kOffset;
-            filter.b1 = kOffset - (1 + e) / 2;
+            filter.b0 = (1 + e) / 2 + kYDenormalGuard;
+            filter.b1 = kYDenormalGuard - (1 + e) / 2;
             break;
         default:
-            filter.b0 = e + kOffset;
-            filter.b1 = kOffset - 1.0;
+            filter.b0 = e + kYDenormalGuard;
+            filter.b1 = kYDenormalGuard - 1.0;
             break;
     }
 }

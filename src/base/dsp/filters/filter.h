@@ -28,8 +28,7 @@ YString GetFilterTypeText(FilterType type, int32_t passes, const YString& separa
 YString GetFilterTypeName(FilterType type);           // as it is stored
 FilterType ParseFilterTypeName(const YString& name);  // ignores case; Peak for an unknown name
 
-// One designed section: what was asked for, and the coefficients, divided by a0. Each coefficient is 1e-15 off, so that
-// no filter decays into denormal numbers.
+// One designed section: what was asked for, and the coefficients, divided by a0 and with kYDenormalGuard added.
 //
 // Every design raises the version; the states that run the section compare it and load the new coefficients at their
 // next block, without a click.
@@ -47,7 +46,7 @@ struct Filter {
     T b0 = 1, b2 = 0, minus_a2 = 0, b1 = 0, minus_a1 = 0;
 };
 
-// A biquad has no meaning from half the sample rate on: what is wanted there is designed at the highest place that has.
+// A biquad has no meaning from half the sample rate on: what is wanted there is designed at this frequency.
 inline constexpr double kHighestDesign = 0.49;  // of the sample rate
 void Design(Filter<double>& filter, FilterType type, double gain_db, double frequency, double sample_rate, double q);
 

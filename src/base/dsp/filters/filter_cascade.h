@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/dsp/denormal_guard.h"
 #include "base/dsp/filters/filter_state.h"
 
 namespace YAudioFilters {
@@ -29,7 +30,7 @@ public:
             states[i].Update(sections[i]);
             chain[i] = states[i].Double();
         }
-        YSignal_IIRFilterChainDoubleTaps_F32(&source, &destination, samples, 1, chain.data(), count, 1e-15f);
+        YSignal_IIRFilterChainDoubleTaps_F32(&source, &destination, samples, 1, chain.data(), count, kYDenormalGuard);
     }
 
     void DesignButterworth(FilterType type, double frequency, double sample_rate, int32_t order) {

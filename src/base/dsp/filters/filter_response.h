@@ -17,10 +17,10 @@ public:
           linear_(-4 * (b0 * b1 + 4 * b0 * b2 + b1 * b2)),
           square_(16 * b0 * b2) {}
 
-    double operator()(double place) const { return constant_ + place * (linear_ + place * square_); }
+    double operator()(double sine_square) const { return constant_ + sine_square * (linear_ + sine_square * square_); }
 
-    // What the polynomials take for a frequency; half the sample rate and all above are one place.
-    static double PlaceOf(double frequency, double sample_rate) {
+    // sin^2(w / 2) of a frequency; above half the sample rate it stays 1.
+    static double SineSquareOf(double frequency, double sample_rate) {
         return std::pow(std::sin(std::numbers::pi * std::min(frequency / sample_rate, 0.5)), 2);
     }
 

@@ -2,6 +2,7 @@
 
 #include <new>
 
+#include "base/dsp/denormal_guard.h"
 #include "base/primitives/vector/vector.h"
 
 namespace YAudioFilters {
@@ -57,5 +58,5 @@ void YVectorStage(const YAudioFilters::Filter<double>& filter, YAudioFilters::Fi
                   float* destination, int32_t count) {
     state.Update(filter);
     YSignal_IIRFilterDoubleTaps_F32(source, destination, count, state.Double());
-    YSignal_AddConstantInPlace_F32(1e-15f, destination, count);
+    YSignal_AddConstantInPlace_F32(kYDenormalGuard, destination, count);
 }

@@ -20,8 +20,8 @@ void FIRLowPass<N>::Design(double cutoff, double sample_rate, double transition_
     impulse_.assign(N + 1, 0);
     impulse_[N / 2] = static_cast<float>(width);
     for (int32_t k = 1; k <= taps / 2; ++k) {
-        const double place = k * std::numbers::pi;
-        impulse_[N / 2 - k] = impulse_[N / 2 + k] = static_cast<float>(std::sin(width * place) / place);
+        const double angle = k * std::numbers::pi;
+        impulse_[N / 2 - k] = impulse_[N / 2 + k] = static_cast<float>(std::sin(width * angle) / angle);
     }
     YSignalWindow window;
     window.Generate(taps, YSignalWindowShape::Kaiser);

@@ -28,8 +28,8 @@ std::vector<float> YGaussianKernel::Pad(std::span<const float> curve) const {
 void YGaussianKernel::Smooth(std::span<float> curve) const {
     const std::vector<float> padded = Pad(curve);
     std::ranges::fill(curve, 0.0f);
-    const auto places = static_cast<int32_t>(curve.size());
-    for (size_t i = 0; i < weights_.size(); ++i) YVectorMultiplyAdd(curve.data(), &padded[i], places, weights_[i]);
+    const auto points = static_cast<int32_t>(curve.size());
+    for (size_t i = 0; i < weights_.size(); ++i) YVectorMultiplyAdd(curve.data(), &padded[i], points, weights_[i]);
 }
 
 void YGaussianKernel::SmoothAnalytical(std::span<float> curve) const {
@@ -42,11 +42,11 @@ void YGaussianKernel::SmoothAnalytical(std::span<float> curve) const {
 }
 
 void YGaussianKernel::ApplyCircular(std::span<const float> period, std::span<float> smoothed) const {
-    const auto count = static_cast<int32_t>(weights_.size()), places = static_cast<int32_t>(period.size());
+    const auto count = static_cast<int32_t>(weights_.size()), points = static_cast<int32_t>(period.size());
     std::ranges::fill(smoothed, 0.0f);
     for (int32_t i = 0; i < count; ++i) {
-        const int32_t ahead = (i - count / 2 + places) % places;
-        YVectorMultiplyAdd(smoothed.data(), period.data() + ahead, places - ahead, weights_[i]);
-        YVectorMultiplyAdd(smoothed.data() + places - ahead, period.data(), ahead, weights_[i]);
+        const int32_t ahead = (i - count / 2 + points) % points;
+        YVectorMultiplyAdd(smoothed.data(), period.data() + ahead, points - ahead, weights_[i]);
+        YVectorMultiplyAdd(smoothed.data() + points - ahead, period.data(), ahead, weights_[i]);
     }
 }

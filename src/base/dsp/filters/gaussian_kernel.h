@@ -3,10 +3,10 @@
 #include <span>
 #include <vector>
 
-// Smooths a curve over its neighbouring places; beyond the ends the first and last values go on.
+// Smooths a curve over its neighbouring points; beyond the ends the first and last values go on.
 class YGaussianKernel {
 public:
-    // `width` is the number of places on either side. Up to two, nothing is smoothed.
+    // `width` is the number of points on either side. Up to two, nothing is smoothed.
     explicit YGaussianKernel(double width) { Set(width); }
     void Set(double width);  // allocates only for one wider than all before
 

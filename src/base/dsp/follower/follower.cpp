@@ -8,7 +8,8 @@
 namespace {
 
 constexpr double kTiny = 1e-15f;  // keeps logarithms finite
-constexpr int32_t kReleaseTimeInterval = 16;
+constexpr double kNoThreshold = 1e-20;
+constexpr int32_t kReleaseTimeInterval = 16;  // samples
 
 // A time below 0, or none at all, would make the level grow without end.
 double Keep(double samples) { return samples > 0 ? YOnePoleCoefficient(samples) : 0; }
@@ -67,8 +68,9 @@ constexpr struct {
 
 void YDynamicsProcessorFollower::Prepare(double sample_rate) {
     sample_rate_ = sample_rate;
-    average_.SetLength(YFollowerTimes::kLongestRMS * sample_rate);
-    average_.SetLength(average_length_ = 1);
+    average_.SetLength(YFollowerTimes::kLongestRMS * sample_rate);  // so that no later length allocates
+    average_length_ = 1;
+    average_.SetLength(average_length_);
     maximum_.SetLength(static_cast<int32_t>(YFollowerTimes::kLongest * sample_rate) + 1);
     power_ = level_ = automatic_release_ = release_.keep = 0;
     since_release_time_ = 0;
@@ -98,7 +100,10 @@ void YDynamicsProcessorFollower::Derive() {
     const double average = settings_.RMSLength * sample_rate_;
     average_keep_ = settings_.TrueRMS ? 0 : Keep(average);
     const int32_t length = settings_.TrueRMS ? std::max(static_cast<int32_t>(average), 1) : 1;
-    if (length != average_length_) average_.SetLength(average_length_ = length);
+    if (length != average_length_) {
+        average_length_ = length;
+        average_.SetLength(length);
+    }
 
     const double hold = settings_.PeakHold * sample_rate_;
     const auto held = static_cast<int32_t>(hold + 0.5);
@@ -140,12 +145,13 @@ double YDynamicsProcessorFollower::NextReleaseTime() {
     const double over = level_ - settings_.Threshold;
     const auto drift = [&](double step) {
         const double time = automatic_release_ + step * kReleaseTimeInterval * settings_.AutoReleaseSpeed;
-        return automatic_release_ = over > 0 ? std::min(time, longest) : std::max(time, shortest);
+        automatic_release_ = over > 0 ? std::min(time, longest) : std::max(time, shortest);
+        return automatic_release_;
     };
     const auto by_level = [&](double at_threshold, double at_full_scale) {
         const double part = std::clamp(over, 0.0, 1.0) / (1 - settings_.Threshold);
         const double time = at_threshold + part * (at_full_scale - at_threshold);
-        return settings_.Threshold < 1e-20 ? time : std::max(time, 0.0001 * sample_rate_);
+        return settings_.Threshold < kNoThreshold ? time : std::max(time, 0.0001 * sample_rate_);
     };
     switch (settings_.ReleaseTimeMode) {
         case YReleaseTimeMode::Automatic: return drift(over);

@@ -20,7 +20,8 @@ public:
 
     float Push(float value) {
         while (tail_ != head_ && At(tail_ - 1).value <= value) --tail_;
-        At(tail_++) = {value, ++now_};
+        ++now_;
+        At(tail_++) = {value, now_};
         if (now_ - At(head_).time >= length_) ++head_;
         return At(head_).value;
     }
@@ -30,7 +31,7 @@ private:
         float value;
         uint32_t time;
     };
-    Entry& At(uint32_t place) { return queue_[place & (queue_.size() - 1)]; }
+    Entry& At(uint32_t index) { return queue_[index & (queue_.size() - 1)]; }
 
     // A ring of the values that may yet become the largest: from head to tail they are ever newer and smaller.
     std::vector<Entry> queue_ = std::vector<Entry>(2);

@@ -38,7 +38,7 @@ void YSignalGeneratorSettings::SetCustomSample(const YAudioSampleBuffer& sample)
     CustomSample = std::move(period);
 }
 
-size_t YSignalGeneratorSettings::MostCurvePoints() const {
+size_t YSignalGeneratorSettings::MaxCurvePoints() const {
     return std::max(
         {Envelope.points.size(), Operations.Transform.points.size(), Operations.AmplitudeTransform.points.size()});
 }

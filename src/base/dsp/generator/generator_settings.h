@@ -19,7 +19,7 @@ struct YSignalGeneratorSettings : YStepSequence {
     void ResetSettings();
     void SetCustomSample(const YAudioSampleBuffer& sample);  // all of it as one period; throws when it is empty
 
-    size_t MostCurvePoints() const;  // of the three drawn curves
+    size_t MaxCurvePoints() const;  // of the longest of the three drawn curves
 
     // Both ways. Only what the mode uses is stored; loading leaves the rest, and forgets the analysed recording.
     void Store(const YStoreContext& context);
@@ -37,6 +37,15 @@ struct YSignalGeneratorSettings : YStepSequence {
     double Smoothness = 0;  // 0 to 1
 
     YHarmonics Harmonics;
+
+    // Every setting above, with those of the steps: one that is missing here can be seen in an editor, but not heard.
+    static constexpr auto AllSettings() {
+        using S = YSignalGeneratorSettings;
+        return std::tuple_cat(
+            YStepSequence::AllSettings(),
+            std::tuple(&S::Mode, &S::Normalize, &S::Shape, &S::Envelope, &S::EnvelopeDepth, &S::CustomSample,
+                       &S::CustomSampleDepth, &S::Operations, &S::Smoothness, &S::Harmonics));
+    }
 
     YPresetInfo current_preset;
 };

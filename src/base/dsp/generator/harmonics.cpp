@@ -17,6 +17,7 @@ using Values = YHarmonics::Values;
 
 constexpr double kTurn = 2 * std::numbers::pi;
 constexpr int32_t kCount = YHarmonics::kMaxCount;
+constexpr float kNothing = 1e-20f;  // what is smaller isn't divided by, and isn't mixed in
 
 struct Amount {
     YString key;
@@ -39,7 +40,10 @@ constexpr Amount kPostProcessing[] = {
 class Draws {
 public:
     explicit Draws(uint64_t seed) : state_((seed + 1) * (seed * 0xABCDEF12)) {}
-    double Next() { return static_cast<double>(state_ = state_ * 214013 + 2531011) * 0x1p-64; }
+    double Next() {
+        state_ = state_ * 214013 + 2531011;
+        return static_cast<double>(state_) * 0x1p-64;
+    }
 
 private:
     uint64_t state_;
@@ -156,9 +160,9 @@ void YHarmonics::TakeFrom(const YPeriod& period) {
     for (int32_t k = 0; k < kCount; ++k)
         Magnitudes[k] = std::sqrt(std::hypot(spectrum[2 * k + 2], spectrum[2 * k + 3]));
 
-    const auto [least, most] = std::ranges::minmax(Magnitudes);
+    const auto [smallest, largest] = std::ranges::minmax(Magnitudes);
     for (int32_t k = 0; k < kCount; ++k) {
-        if (most - least >= 1e-20f) Magnitudes[k] = (Magnitudes[k] - least) / (most - least);
+        if (largest - smallest >= kNothing) Magnitudes[k] = (Magnitudes[k] - smallest) / (largest - smallest);
         const double of_cosine = std::atan2(spectrum[2 * k + 3], spectrum[2 * k + 2]) / kTurn;
         const double of_sine = std::fmod(of_cosine + 1.25, 1);
         Phases[k] = Magnitudes[k] > 0.001f && of_sine < 0.99999 ? static_cast<float>(of_sine) : 0;
@@ -173,9 +177,10 @@ bool YHarmonics::Generate() {
         TakeFrom(*analysis.period);
     }
     Draws draws(Seed);
-    if (const double share = analysis.period ? 1 - SampleRatio : 1; share >= 1e-20) MixDrawn(*this, draws, share);
-    if (const float most = std::ranges::max(Magnitudes); most > 1e-10f) {
-        for (float& magnitude : Magnitudes) magnitude /= most;
+    const double drawn_share = analysis.period ? 1 - SampleRatio : 1;
+    if (drawn_share >= kNothing) MixDrawn(*this, draws, drawn_share);
+    if (const float largest = std::ranges::max(Magnitudes); largest > 1e-10f) {
+        for (float& magnitude : Magnitudes) magnitude /= largest;
     }
     PostProcess(*this, draws, Magnitudes);
     return analysis.period.has_value();

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <tuple>
 
 #include "base/core/random.h"
 #include "base/dsp/generator/period_analysis.h"
@@ -28,6 +29,14 @@ struct YHarmonicsGeneratorSettings {
 
     // Done to the magnitudes afterwards; the first from -1 to 1, the others from 0 to 1
     double Sharpen = 0, Noise = 0, Clean = 0, Compress = 0, Harmonize = 0;
+
+    // Every setting above: one that is missing here can be seen in an editor, but not heard.
+    static constexpr auto AllSettings() {
+        using S = YHarmonicsGeneratorSettings;
+        return std::tuple(&S::Harmonicity, &S::Slope, &S::Fullness, &S::FundamentalMinimum, &S::Seed, &S::SampleRatio,
+                          &S::SamplePosition, &S::SampleAveraging, &S::DetectionMode, &S::SampleFilePath, &S::Sharpen,
+                          &S::Noise, &S::Clean, &S::Compress, &S::Harmonize);
+    }
 };
 
 // A period as a sum of sines, which are painted, taken from a recording or drawn at random. Cheap to copy.
@@ -48,4 +57,12 @@ struct YHarmonics : YHarmonicsGeneratorSettings {
     std::shared_ptr<const YAudioSampleBuffer> Sample;
     std::shared_ptr<const YPeriod> PeriodView;  // the last one that was analysed
     YString AnalysisText;
+
+    // With those of the generator.
+    static constexpr auto AllSettings() {
+        using S = YHarmonics;
+        return std::tuple_cat(
+            YHarmonicsGeneratorSettings::AllSettings(),
+            std::tuple(&S::Count, &S::Magnitudes, &S::Phases, &S::Sample, &S::PeriodView, &S::AnalysisText));
+    }
 };

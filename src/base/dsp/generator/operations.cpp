@@ -13,11 +13,11 @@ constexpr int32_t kLast = kYPeriodLength - 1, kHalf = kYPeriodLength / 2;
 
 bool IsSet(double value) { return std::fabs(value) >= 1e-20; }
 
-// `place` says for each part of the period, from 0 to 1, where it is read from.
-template <typename Place>
-void Bend(YPeriod& period, YPeriod& old, Place place) {
+// `source` gives for each position in the new period the one in the old period that is read there, both from 0 to 1.
+template <typename Source>
+void Bend(YPeriod& period, YPeriod& old, Source source) {
     old = period;
-    for (int32_t i = 0; i <= kLast; ++i) period[i] = YReadPeriod(old, place(1.0 * i / kLast) * kLast);
+    for (int32_t i = 0; i <= kLast; ++i) period[i] = YReadPeriod(old, source(1.0 * i / kLast) * kLast);
 }
 
 void Delay(YPeriod& period, double phase) {

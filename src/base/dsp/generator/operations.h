@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <tuple>
 
 #include "base/dsp/envelopes/envelope.h"
 #include "base/dsp/generator/shapes.h"
@@ -27,7 +28,15 @@ struct YSignalOperations {
     double Fundamental = 1;                                   // counts only beside them
 
     bool TransformEnable = false;
-    YEnvelope Transform;  // from a place in the result to the place that it is read from
+    YEnvelope Transform;  // from a position in the new period to the one in the old period that is read there
     bool AmplitudeTransformEnable = false;
     YEnvelope AmplitudeTransform{-1, 1, -1, 1};  // from a value to the new one
+
+    // Every setting above: one that is missing here can be seen in an editor, but not heard.
+    static constexpr auto AllSettings() {
+        using S = YSignalOperations;
+        return std::tuple(&S::Phase, &S::Skew, &S::FullSkew, &S::Halve, &S::HarmonicAmplitudes, &S::HarmonicPhases,
+                          &S::Fundamental, &S::TransformEnable, &S::Transform, &S::AmplitudeTransformEnable,
+                          &S::AmplitudeTransform);
+    }
 };

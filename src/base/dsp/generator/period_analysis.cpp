@@ -36,9 +36,9 @@ size_t FindRise(Samples samples, size_t from, float level) {
 void ResampleLinear(Samples source, YPeriod& target) {
     const size_t last = source.size() - 1;
     for (int32_t i = 0; i < kYPeriodLength; ++i) {
-        const double place = static_cast<double>(last) * i / (kYPeriodLength - 1);
-        const auto index = static_cast<size_t>(place);
-        const auto fraction = static_cast<float>(place - std::floor(place));
+        const double position = static_cast<double>(last) * i / (kYPeriodLength - 1);
+        const auto index = static_cast<size_t>(position);
+        const auto fraction = static_cast<float>(position - std::floor(position));
         target[i] = std::lerp(source[index], source[std::min(index + 1, last)], fraction);
     }
 }
@@ -47,8 +47,8 @@ void ResampleLinear(Samples source, YPeriod& target) {
 void ResampleCubic(Samples source, YPeriod& target, double span) {
     const size_t size = source.size();
     for (int32_t i = 0; i < kYPeriodLength; ++i) {
-        const double place = std::max(span, 0.0) * i / (kYPeriodLength - 1), f = place - std::floor(place);
-        const auto at = [&](size_t ahead) -> double { return source[(static_cast<size_t>(place) + ahead) % size]; };
+        const double position = std::max(span, 0.0) * i / (kYPeriodLength - 1), f = position - std::floor(position);
+        const auto at = [&](size_t ahead) -> double { return source[(static_cast<size_t>(position) + ahead) % size]; };
         target[i] = static_cast<float>(YCatmullRom(at(size - 1), at(0), at(1), at(2), f));
     }
 }

@@ -22,11 +22,11 @@ using YStepShape = std::array<float, 1024>;
 const YStepShape& YGetStepShapeTable(int32_t shape);
 const YString& YGetStepShapeName(int32_t shape);
 
-// The period at a place counted in samples, between its samples and beyond its ends.
-inline float YReadPeriod(const YPeriod& period, double place) {
-    auto index = static_cast<int64_t>(place);
-    if (place < static_cast<double>(index)) --index;
-    const auto fraction = static_cast<float>(place - static_cast<double>(index));
+// The period at a position counted in samples, between its samples and beyond its ends.
+inline float YReadPeriod(const YPeriod& period, double position) {
+    auto index = static_cast<int64_t>(position);
+    if (position < static_cast<double>(index)) --index;
+    const auto fraction = static_cast<float>(position - static_cast<double>(index));
     constexpr int32_t kLast = kYPeriodLength - 1;
     return (1 - fraction) * period[index & kLast] + fraction * period[(index + 1) & kLast];
 }

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr double kWidestSmoothing = 256;  // samples to either side
-constexpr double kLeastDepth = 1e-5;
+constexpr double kMinDepth = 1e-5;
 
 }  // namespace
 
@@ -51,20 +51,20 @@ void YSignalGenerator::BlendLayers() {
     YMixTables8192(table_.data(), YGetShapeTable(first).data(), 1 - morph, YGetShapeTable(first + 1).data(), morph);
 
     const auto blend = [this](const YPeriod& layer, double depth) {
-        const float share = depth < 1 - kLeastDepth ? static_cast<float>(depth) : 1;
+        const float share = depth < 1 - kMinDepth ? static_cast<float>(depth) : 1;
         YMixTables8192(table_.data(), table_.data(), 1 - share, layer.data(), share);
     };
     YPeriod& layer = workspace_->scratch;
-    if (EnvelopeDepth >= kLeastDepth) {
+    if (EnvelopeDepth >= kMinDepth) {
         workspace_->curve.Build(Envelope);
         workspace_->curve.ComputeBlock(layer.data(), 0, 1.0 / kYPeriodLength, kYPeriodLength);
         blend(layer, EnvelopeDepth);
     }
-    if (StepDepth >= kLeastDepth) {
+    if (StepDepth >= kMinDepth) {
         RenderSteps(layer, StepDepth);  // so they enter with the square of their depth; presets are tuned to that
         blend(layer, StepDepth);
     }
-    if (CustomSampleDepth >= kLeastDepth) blend(*CustomSample, CustomSampleDepth);
+    if (CustomSampleDepth >= kMinDepth) blend(*CustomSample, CustomSampleDepth);
 }
 
 void YSignalGenerator::ApplyOperations() {
@@ -74,7 +74,7 @@ void YSignalGenerator::ApplyOperations() {
         scratch = table_;
         curve.Build(Operations.Transform);
         curve.ComputeBlock(table_.data(), 0, 1.0 / (kYPeriodLength - 1), kYPeriodLength);
-        for (float& place : table_) place = YReadPeriod(scratch, place * kYPeriodLength);
+        for (float& value : table_) value = YReadPeriod(scratch, value * kYPeriodLength);
     }
     if (Smoothness > 0) {
         scratch = table_;
@@ -98,7 +98,7 @@ YSignalGeneratorSettings YSignalGenerator::CopySettings() const {
 }
 
 void YSignalGenerator::AssignSettings(YSignalGeneratorSettings settings) {
-    ChangeSettings(settings.MostCurvePoints(), [&] { std::swap<YSignalGeneratorSettings>(*this, settings); });
+    ChangeSettings(settings.MaxCurvePoints(), [&] { std::swap<YSignalGeneratorSettings>(*this, settings); });
 }
 
 void YSignalGenerator::ChangeSettings(size_t curve_points, const std::function<void()>& change) {
@@ -106,7 +106,7 @@ void YSignalGenerator::ChangeSettings(size_t curve_points, const std::function<v
     curve.Reserve(curve_points);
     const YLockGuard guard(lock);
     change();
-    if (curve_points >= MostCurvePoints()) std::swap(workspace_->curve, curve);  // else the old one has room for all
+    if (curve_points >= MaxCurvePoints()) std::swap(workspace_->curve, curve);  // else the old one has room for all
     RebuildPending = true;
 }
 

@@ -1,5 +1,6 @@
 #include "base/dsp/meters/k_weighting.h"
 
+#include "base/dsp/denormal_guard.h"
 #include "base/dsp/filters/filter_cascade.h"
 
 void YKWeighting::SetFormat(int channels, double sample_rate) {
@@ -19,5 +20,5 @@ void YKWeighting::Reset() {
 void YKWeighting::Process(const float* const* sources, float* const* destinations, int count) {
     YSignal_IIRState* chains[kSections * kMaxChannels];
     for (int i = 0; i < kSections * channels_; ++i) chains[i] = states_[i].Double();
-    YSignal_IIRFilterChainDoubleTaps_F32(sources, destinations, count, channels_, chains, kSections, 1e-15f);
+    YSignal_IIRFilterChainDoubleTaps_F32(sources, destinations, count, channels_, chains, kSections, kYDenormalGuard);
 }

@@ -14,8 +14,16 @@ namespace {
 constexpr double kLaneFallTime = 0.2, kDisplayFallTime = 0.01;
 constexpr int kPointsHeld = 4;
 
-double ToReduction(double gain) { return gain == 0 ? 100000 : std::clamp(1 / gain, 1.0, 100000.0); }
-double FlushTiny(double level) { return level < 1e-20 ? 0 : level; }
+double ToReduction(double gain) {
+    constexpr double kMaxReduction = 100000;
+    return gain == 0 ? kMaxReduction : std::clamp(1 / gain, 1.0, kMaxReduction);
+}
+
+// A level that falls for ever ends here, long before it is a denormal number.
+double FlushTiny(double level) {
+    constexpr double kTiny = 1e-20;
+    return level < kTiny ? 0 : level;
+}
 
 }  // namespace
 
@@ -95,7 +103,10 @@ void YLevelSource::HoldForDisplay(double level, int count) {
     if (level > value_) {
         value_ = level;
         value_age_ = 0;
-    } else if ((value_age_ += count) >= int64_t{kPointsHeld} * samples_per_point) {
+        return;
+    }
+    value_age_ += count;
+    if (value_age_ >= int64_t{kPointsHeld} * samples_per_point) {
         value_ = std::max(level, FlushTiny(value_ * display_fall_.Over(count)));
     }
 }

@@ -49,7 +49,10 @@ private:
     // The factor by which a level falls in so many samples; runs of equal length need it computed only once.
     class Fall {
     public:
-        void SetTime(double samples) { *this = {}, samples_ = samples; }
+        void SetTime(double samples) {
+            *this = {};
+            samples_ = samples;
+        }
         double Over(int count);
 
     private:

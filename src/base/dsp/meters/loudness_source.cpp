@@ -8,10 +8,11 @@ namespace YMeters {
 namespace {
 
 constexpr double kMomentarySeconds = 0.4, kShortTermSeconds = 3;
+constexpr double kSilence = 1e-20;         // stands for 0, which has no logarithm
 constexpr double kMaximumInterval = 0.01;  // seconds; looking less often misses the maximum by more than 0.1 LU
 
 YString FormatUnits(double value, double units) {
-    return value <= 1e-20 ? YFormatDecibelValue(0) : YFormat("{0;.1}", units);
+    return value <= kSilence ? YFormatDecibelValue(0) : YFormat("{0;.1}", units);
 }
 
 void StoreSwitch(const YStoreContext& context, const YString& name, YShared<bool>& shared, bool omitted) {
@@ -23,7 +24,7 @@ void StoreSwitch(const YStoreContext& context, const YString& name, YShared<bool
 }  // namespace
 
 double YLoudnessScale::ToUnits(double mean_square) const {
-    return 10 * std::log10(std::max(mean_square, 1e-20)) + 22.309 + offset;
+    return 10 * std::log10(std::max(mean_square, kSilence)) + 22.309 + offset;
 }
 
 double YLoudnessScale::ToPosition(double units) const { return std::max(0.0, (units - minimum) / (maximum - minimum)); }

@@ -27,8 +27,7 @@ double Limit(double number, double lowest, double highest, double fallback) {
 void YPanelSettings::Store(const YStoreContext& context) {
     constexpr YPanelSettings kDefault;
     YStoreNumber(context, "SecondsPerPixel", seconds_per_pixel, kDefault.seconds_per_pixel);
-    seconds_per_pixel =
-        Limit(seconds_per_pixel, kLeastSecondsPerPixel, kMostSecondsPerPixel, kDefault.seconds_per_pixel);
+    seconds_per_pixel = Limit(seconds_per_pixel, kMinSecondsPerPixel, kMaxSecondsPerPixel, kDefault.seconds_per_pixel);
     if (time_graph_mode_available) YStoreFlag(context, "Mode", time_graph_mode, kDefault.time_graph_mode);
     YStoreFlag(context, "Enabled", enabled, kDefault.enabled);
     if (static_mode_available) YStoreFlag(context, "TimeGraphStatic", static_mode, kDefault.static_mode);

@@ -16,7 +16,7 @@ namespace YMeters {
 class YSource;
 
 struct YPanelSettings {
-    static constexpr double kLeastSecondsPerPixel = 0.00002, kMostSecondsPerPixel = 0.1;
+    static constexpr double kMinSecondsPerPixel = 0.00002, kMaxSecondsPerPixel = 0.1;
 
     void Store(const YStoreContext& context);
     int SamplesPerPixel(double sample_rate) const;

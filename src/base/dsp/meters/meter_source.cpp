@@ -4,13 +4,14 @@
 #include <bit>
 #include <cmath>
 
+#include "base/core/decibels.h"
 #include "base/core/text/value_texts.h"
 
 namespace YMeters {
 namespace {
 
 constexpr float kLargestSample = 100000;
-constexpr int kLeastGathered = 8192;
+constexpr int kMinGathered = 8192;
 
 template <size_t N>
 constexpr std::array<float, N> Filled(float sample) {
@@ -30,7 +31,8 @@ bool HasWildSample(const float* samples, int count) {
 }  // namespace
 
 double YDecibelScale::ToPosition(double level) const {
-    return (20 * std::log10(std::max(level, 1e-20)) - lowest_db) / (highest_db - lowest_db);
+    constexpr double kSilence = 1e-20;  // stands for 0, which has no level in decibels
+    return (YGainToDecibels(std::max(level, kSilence)) - lowest_db) / (highest_db - lowest_db);
 }
 
 void YSource::Hold::Track(double level, int count, double sample_rate) {
@@ -48,7 +50,7 @@ void YSource::Initialize(int channel_count, double sample_rate, int block_length
     channel_count_ = std::clamp(channel_count, 0, kMaxChannels);
     sample_rate_ = sample_rate;
     tamed_.resize(channel_count_);
-    gathered_.assign(channel_count_, std::vector<float>(std::max(block_length, kLeastGathered)));
+    gathered_.assign(channel_count_, std::vector<float>(std::max(block_length, kMinGathered)));
     gathered_channels_ = {};
     AlignPoints();
     Prepare();
@@ -104,7 +106,7 @@ void YSource::SetChannelSamples(int channel, const float* samples, int count) {
 }
 
 YString YSource::GetValueText(double value) const {
-    constexpr double kSilence = 1e-10;  // above the 1e-15 that the processing adds against denormal numbers
+    constexpr double kSilence = 1e-10;  // above kYDenormalGuard, which the processing adds
     return YFormatDecibelValue(std::fabs(value) < kSilence ? 0 : value);
 }
 

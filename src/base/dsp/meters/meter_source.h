@@ -14,7 +14,7 @@ namespace YMeters {
 
 constexpr int kMaxChannels = 8;
 
-// Places a level on a scale that runs from 0 to 1, and beyond for levels outside it.
+// A scale from 0 at the lowest level to 1 at the highest; levels outside it lie beyond.
 struct YDecibelScale {
     double lowest_db, highest_db;
 
@@ -37,7 +37,7 @@ public:
     void Reset();
     void AlignPoints() { samples_since_point_ = 0; }  // the next point begins with the next sample
 
-    // Null in place of samples is a pause.
+    // Null in place of a channel's samples is a pause.
     void ProcessChannels(const float* const* channels, int count, int channel_count);
     // For callers that have one channel at a time; the last channel completes the block. Since it has to be copied,
     // what exceeds both the announced length and 8192 samples is not measured.
@@ -46,7 +46,7 @@ public:
     double GetValue() const { return overall_.value; }
     double GetHold() const { return overall_.hold; }  // of the last two seconds; of an interval, its upper end
     double GetMaximum() const { return overall_.maximum; }
-    // 1: the overall numbers are all there is; 8: each channel has its own; 0: nothing for a bar.
+    // The bars of a meter: 1 for the overall numbers, 8 when each channel has its own, 0 for a source without a bar.
     int GetLaneCount() const { return lane_count_; }
     double GetChannelValue(int channel) const { return lanes_[channel].value; }
     double GetChannelHold(int channel) const { return lanes_[channel].hold; }

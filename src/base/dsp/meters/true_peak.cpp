@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/dsp/denormal_guard.h"
 #include "base/dsp/vector_block.h"
 
 void YTruePeakDetector::SetFormat(int channels, double sample_rate, int longest_block) {
@@ -19,7 +20,7 @@ float YTruePeakDetector::Measure(int channel, const float* samples, int count) {
     if (factor_ == 1) return sample_peak;
 
     const int length = count * factor_;
-    std::fill_n(oversampled_.begin(), length, 1e-15f);
+    std::fill_n(oversampled_.begin(), length, kYDenormalGuard);
     for (int i = 0; i < count; ++i) oversampled_[i * factor_] = static_cast<float>(factor_) * samples[i];
     filter_.Process(states_[channel], oversampled_.data(), oversampled_.data(), length);
     return std::max(sample_peak, YVectorMaxAbs(oversampled_.data(), length));

@@ -54,7 +54,7 @@ void YPitchDetectorFFT::OnSpectrum(int32_t size, float* spectrum) {
     float largest = 0;
     int32_t loudest_bin = 0;
     YSignal_MaxIndex_F32(magnitudes_.data(), bins, &largest, &loudest_bin);
-    if (is_silent_ || (threshold > 1e-20 && bins * threshold > largest)) return;
+    if (is_silent_ || bins * threshold > largest) return;
 
     // Up the slope to the nearest peak. At high pitches the period may be that of several waves; there is no partial
     // where it points to then, only what leaks from the others.
@@ -88,7 +88,7 @@ void YPitchDetectorFFT::Accept(double frequency) {
 
 // As far as the speed allows within this number of frames.
 void YPitchDetectorFFT::GlideTo(double frequency, int32_t frames) {
-    if (speed + 1e-20 >= 1 || pitch_ < 1) {
+    if (speed >= 1 || pitch_ < 1) {
         pitch_ = frequency;
         return;
     }

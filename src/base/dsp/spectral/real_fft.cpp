@@ -1,9 +1,9 @@
 #include "base/dsp/spectral/real_fft.h"
 
 #include <bit>
-#include <cmath>
 #include <new>
 
+#include "base/dsp/denormal_guard.h"
 #include "base/dsp/vector_block.h"
 #include "base/primitives/vector/vector.h"
 
@@ -24,12 +24,12 @@ void YRealFFT::SetSize(int32_t size) {
 
 void YRealFFT::Forward(float* block) {
     YSignal_FFTForwardInPlace_F32(block, spec_.get(), work_.get());
-    YSignal_AddConstantInPlace_F32(1e-15f, block, size_);
+    YSignal_AddConstantInPlace_F32(kYDenormalGuard, block, size_);
 }
 
 void YRealFFT::InverseScaled(float* spectrum) {
     YSignal_FFTInverseInPlace_F32(spectrum, spec_.get(), work_.get());
-    if (std::fabs(gain - 1) >= 1e-20f) YVectorScale(spectrum, size_, gain);
+    if (gain != 1) YVectorScale(spectrum, size_, gain);
 }
 
 void YRealFFT::Multiply(float* spectrum, const float* factor) const {

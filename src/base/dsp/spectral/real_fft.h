@@ -16,8 +16,7 @@ public:
     void SetSize(int32_t size);  // rounded down to a power of two
     int32_t Size() const { return size_; }
 
-    // Leaves 1e-15 on every value, which keeps denormal numbers out of what follows.
-    void Forward(float* block);
+    void Forward(float* block);           // adds kYDenormalGuard to every value
     void InverseScaled(float* spectrum);  // and multiplied by the gain
 
     void Multiply(float* spectrum, const float* factor) const;  // two packed spectra, bin by bin

@@ -21,7 +21,7 @@ double ValueAt(YSignalWindowShape shape, int32_t i, int32_t n, double d) {
         case YSignalWindowShape::Cosine: return std::sin(pi * i * d);
         case YSignalWindowShape::Lanczos: {
             const double x = 2 * i * d - 1;
-            return std::fabs(x) < 1e-20 ? 1 : std::sin(x) / x;
+            return x == 0 ? 1 : std::sin(x) / x;
         }
         case YSignalWindowShape::Gauss: {
             const double centre = (n - 1) / 2.0;

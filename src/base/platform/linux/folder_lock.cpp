@@ -9,9 +9,13 @@
 // The folder itself is locked: its documents are replaced by new files, and a file for the lock would stay behind.
 YSystemFolderLock::YSystemFolderLock(const std::string& folder)
     : descriptor_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-    for (int tries = 0; !timed_out_ && flock(descriptor_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;) {
+    constexpr int kPatience = 2000;  // ms
+    for (int waited = 0; flock(descriptor_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++waited) {
+        if (waited == kPatience) {
+            timed_out_ = true;
+            return;
+        }
         usleep(1000);
-        timed_out_ = ++tries == 2000;
     }
 }
 

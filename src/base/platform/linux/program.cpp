@@ -11,6 +11,7 @@
 
 #include "base/platform/clock.h"
 #include "base/platform/error.h"
+#include "base/platform/linux/retry.h"
 
 namespace {
 
@@ -18,9 +19,7 @@ constexpr int64_t kLatestRefusal = 30000;  // ms; a program that fails later tha
 
 int WaitFor(pid_t process) {
     int status = 0;
-    while (waitpid(process, &status, 0) < 0) {
-        if (errno != EINTR) return 0;  // the host collects every child itself
-    }
+    if (YRetry([&] { return waitpid(process, &status, 0); }) < 0) return 0;  // the host collects every child itself
     return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 

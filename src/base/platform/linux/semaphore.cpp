@@ -2,7 +2,8 @@
 
 #include <semaphore.h>
 #include <time.h>
-#include <cerrno>
+
+#include "base/platform/linux/retry.h"
 
 namespace {
 
@@ -18,12 +19,8 @@ YSystemSemaphore::YSystemSemaphore(uint32_t count) noexcept {
 YSystemSemaphore::~YSystemSemaphore() { sem_destroy(Native(storage_)); }
 
 bool YSystemSemaphore::Wait(int32_t milliseconds) noexcept {
-    int result;
-    if (milliseconds < 0) {
-        while ((result = sem_wait(Native(storage_))) != 0 && errno == EINTR) {
-        }
-        return result == 0;
-    }
+    sem_t* semaphore = Native(storage_);
+    if (milliseconds < 0) return YRetry([=] { return sem_wait(semaphore); }) == 0;
     timespec until;
     clock_gettime(CLOCK_MONOTONIC, &until);
     until.tv_sec += milliseconds / 1000;
@@ -32,9 +29,7 @@ bool YSystemSemaphore::Wait(int32_t milliseconds) noexcept {
         ++until.tv_sec;
         until.tv_nsec -= 1'000'000'000L;
     }
-    while ((result = sem_clockwait(Native(storage_), CLOCK_MONOTONIC, &until)) != 0 && errno == EINTR) {
-    }
-    return result == 0;
+    return YRetry([&] { return sem_clockwait(semaphore, CLOCK_MONOTONIC, &until); }) == 0;
 }
 
 void YSystemSemaphore::Post() noexcept { sem_post(Native(storage_)); }

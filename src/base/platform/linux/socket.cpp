@@ -11,6 +11,7 @@
 
 #include "base/platform/clock.h"
 #include "base/platform/error.h"
+#include "base/platform/linux/retry.h"
 
 namespace {
 
@@ -23,16 +24,6 @@ sockaddr_in MakeAddress(uint32_t address, uint16_t port) {
 }
 
 const sockaddr* Generic(const sockaddr_in& address) { return reinterpret_cast<const sockaddr*>(&address); }
-
-// Calls the system again when a signal of the host's interrupted it.
-template <typename Call>
-auto Retry(Call call) {
-    decltype(call()) result;
-    do {
-        result = call();
-    } while (result < 0 && errno == EINTR);
-    return result;
-}
 
 // Whether the result of send or recv tells that the connection has ended.
 bool IsOver(ssize_t count) { return count == 0 || (count < 0 && errno != EAGAIN && errno != EINTR); }
@@ -94,8 +85,8 @@ size_t YSystemSocket::Receive(void* buffer, size_t size) {
 
 bool YSystemSocket::SendTo(const void* data, size_t size, uint32_t address, uint16_t port) {
     const sockaddr_in peer = MakeAddress(address, port);
-    return Retry([&] { return sendto(handle_, data, size, MSG_NOSIGNAL, Generic(peer), sizeof peer); }) ==
-           static_cast<ssize_t>(size);
+    const ssize_t sent = YRetry([&] { return sendto(handle_, data, size, MSG_NOSIGNAL, Generic(peer), sizeof peer); });
+    return sent == static_cast<ssize_t>(size);
 }
 
 std::optional<YSystemHost> YFindHost(const std::string& name) {

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// What the processor says of itself, beyond base/primitives/processor.h. Every question executes CPUID anew; a test answers
-// 0 or 1.
+// What the processor says of itself, beyond base/primitives/processor.h. Every question executes CPUID anew; a test
+// answers 0 or 1.
 
 // One bit of an answer of CPUID; calling it asks the processor.
 struct YCpuIdBit {

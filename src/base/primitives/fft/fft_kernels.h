@@ -96,7 +96,7 @@ FFT_INLINE void StartLanes(Points load, float* to, Offset offset) {
     }
     Repeat<N / W>([&](auto group) FFT_LAMBDA {
         Complex<W> rows[W];
-        Repeat<W>([&](auto i) FFT_LAMBDA { rows[i] = x[group * W + FftPlace(W, i)]; });
+        Repeat<W>([&](auto i) FFT_LAMBDA { rows[i] = x[group * W + FftPointInLane(W, i)]; });
         Transpose<W>(rows);
         Repeat<W>([&](auto i) FFT_LAMBDA { StoreSplit<W>(to + offset(i) + group * 2 * W, rows[i]); });
     });
@@ -111,7 +111,7 @@ void FirstPass(const float* from, float* to, int m, const int32_t* table) {
     for (const float* end = to + run; to < end; to += 2 * N) {
         const float* source = from + *table++;
         StartLanes<W, N>([&](auto i) FFT_LAMBDA { return LoadPairs<W>(source + FftReverse(i, kStages) * apart); }, to,
-                         [&](auto i) FFT_LAMBDA { return FftReverse(FftPlace(W, i), FftLog2(W)) * run; });
+                         [&](auto i) FFT_LAMBDA { return FftReverse(FftPointInLane(W, i), FftLog2(W)) * run; });
     }
 }
 
@@ -125,7 +125,7 @@ void FirstPassReversed(const float* from, float* to, int m) {
             Complex<W> rows[W];
             Repeat<W>([&](auto i) FFT_LAMBDA { rows[i] = LoadPairs<W>(from + 2 * (i * N + group * W)); });
             Transpose<W>(rows);
-            Repeat<W>([&](auto i) FFT_LAMBDA { x[group * W + FftPlace(W, i)] = rows[i]; });
+            Repeat<W>([&](auto i) FFT_LAMBDA { x[group * W + FftPointInLane(W, i)] = rows[i]; });
         });
         StartLanes<W, N>([&](auto i) FFT_LAMBDA { return x[i]; }, to, [](auto i) FFT_LAMBDA { return i * 2 * N; });
     }
@@ -190,7 +190,7 @@ void ComplexPasses(const YSignal_FFTSpec& spec, int m, float* work, float* to, C
 template <int W, int Depth>
 void RowColumn(const YSignal_FFTSpec& spec, float* data, int m, float* work, Complex<1> scale) {
     const FftLevel& level = *spec.level;
-    const int split = level.split[m - kFftLeastLarge], piece = level.piece[m - kFftLeastLarge], row_order = m - split;
+    const int split = level.split[m - kFftMinLarge], piece = level.piece[m - kFftMinLarge], row_order = m - split;
     const long rows = 1l << split, row = 2l << row_order;
     for (float* points = data; points < data + rows * row; points += row) {
         if (row_order <= level.middle) {

@@ -141,7 +141,10 @@ FFT_INLINE void Transpose(Lanes<W>* rows) {
 template <int W>
 FFT_INLINE void Transpose(Complex<W>* rows) {
     Lanes<W> re[W], im[W];
-    Repeat<W>([&](auto i) FFT_LAMBDA { re[i] = rows[i].re, im[i] = rows[i].im; });
+    Repeat<W>([&](auto i) FFT_LAMBDA {
+        re[i] = rows[i].re;
+        im[i] = rows[i].im;
+    });
     Transpose<W>(re);
     Transpose<W>(im);
     Repeat<W>([&](auto i) FFT_LAMBDA { rows[i] = {re[i], im[i]}; });

@@ -37,8 +37,10 @@ void BitReversePairs(Point* x, int m, const int32_t* table) {
         std::swap(a[half], b[1]);
         std::swap(a[half + 1], b[half + 1]);
     }
-    do std::swap(x[*table + 1], x[*table + half]);
-    while (*++table);
+    do {
+        std::swap(x[*table + 1], x[*table + half]);
+        ++table;
+    } while (*table);
 }
 
 // The tiled form sees the points as 64 rows. Tile i is the square of columns 64 i to 64 i + 63: it is reversed in the

@@ -135,8 +135,8 @@ void SmallComplex(float* block) {
 void FftSmallReal(float* block, int order, bool inverse, float scale) {
     switch (order) {
         case 0:
-            if (scale != 1) block[0] *= scale;
-            break;                                         // one float passes through untouched, NaN or not
+            if (scale != 1) block[0] *= scale;  // else even a NaN keeps its bits
+            break;
         case 1: SmallReal<2>(block, false, scale); break;  // both directions coincide
         case 2: SmallReal<4>(block, inverse, scale); break;
         case 3: SmallReal<8>(block, inverse, scale); break;

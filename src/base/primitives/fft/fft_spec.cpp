@@ -10,39 +10,41 @@ namespace {
 
 constexpr int kMaxOrder = 27;
 
-// small, middle, width, plan, then split and piece for the orders 13 to 26
+// clang-format off
 constexpr FftLevel kLevels[] = {
-    {5,
-     12,
-     1,
-     0,
-     {6, 6, 7, 8, 8, 8, 10, 10, 10, 10, 10, 10, 10, 10},
-     {8, 8, 9, 10, 10, 10, 12, 12, 12, 12, 12, 12, 12, 12}},
-    {4, 16, 4, 1, {0, 0, 0, 0, 3, 4, 4, 4, 5, 8, 8, 8, 8, 8}, {0, 0, 0, 0, 9, 10, 10, 10, 13, 15, 15, 15, 15, 15}},
-    {4, 17, 4, 2, {0, 0, 0, 0, 0, 4, 4, 4, 5, 8, 8, 8, 8, 8}, {0, 0, 0, 0, 0, 10, 10, 10, 13, 15, 15, 15, 15, 15}},
-    {4, 17, 4, 2, {0, 0, 0, 0, 0, 4, 4, 6, 6, 6, 8, 8, 8, 8}, {0, 0, 0, 0, 0, 10, 10, 13, 13, 13, 14, 14, 14, 14}},
-    {4, 17, 8, 3, {0, 0, 0, 0, 0, 4, 4, 6, 6, 6, 8, 8, 8, 8}, {0, 0, 0, 0, 0, 10, 10, 13, 13, 13, 14, 14, 14, 14}},
-    {4, 17, 16, 3, {0, 0, 0, 0, 0, 4, 4, 6, 6, 6, 8, 8, 8, 8}, {0, 0, 0, 0, 0, 10, 10, 13, 13, 13, 14, 14, 14, 14}},
+    // small, middle, width, plan, then split and piece for the orders 13 to 26
+    {5, 12,  1, 0, {6, 6, 7, 8, 8, 8, 10, 10, 10, 10, 10, 10, 10, 10}, {8, 8, 9, 10, 10, 10, 12, 12, 12, 12, 12, 12, 12, 12}},
+    {4, 16,  4, 1, {0, 0, 0, 0, 3, 4,  4,  4,  5,  8,  8,  8,  8,  8}, {0, 0, 0,  0,  9, 10, 10, 10, 13, 15, 15, 15, 15, 15}},
+    {4, 17,  4, 2, {0, 0, 0, 0, 0, 4,  4,  4,  5,  8,  8,  8,  8,  8}, {0, 0, 0,  0,  0, 10, 10, 10, 13, 15, 15, 15, 15, 15}},
+    {4, 17,  4, 2, {0, 0, 0, 0, 0, 4,  4,  6,  6,  6,  8,  8,  8,  8}, {0, 0, 0,  0,  0, 10, 10, 13, 13, 13, 14, 14, 14, 14}},
+    {4, 17,  8, 3, {0, 0, 0, 0, 0, 4,  4,  6,  6,  6,  8,  8,  8,  8}, {0, 0, 0,  0,  0, 10, 10, 13, 13, 13, 14, 14, 14, 14}},
+    {4, 17, 16, 3, {0, 0, 0, 0, 0, 4,  4,  6,  6,  6,  8,  8,  8,  8}, {0, 0, 0,  0,  0, 10, 10, 13, 13, 13, 14, 14, 14, 14}},
 };
+// clang-format on
 
 // Of the vectors for order m: the first pass reads 16 runs as long as a vector.
 int Width(const FftLevel& level, int m) { return m < 6 ? 1 : std::min(level.width, 1 << (m - 4)); }
 
 const FftKernels* Kernels(int width) {
-    return width == 1 ? &kFftKernels1 : width == 4 ? &kFftKernels4 : width == 8 ? &kFftKernels8 : &kFftKernels16;
+    switch (width) {
+        case 1: return &kFftKernels1;
+        case 4: return &kFftKernels4;
+        case 8: return &kFftKernels8;
+        default: return &kFftKernels16;
+    }
 }
 
 constexpr int32_t Ceil32(int64_t bytes) { return static_cast<int32_t>((bytes + 31) & ~int64_t{31}); }
 
 int32_t WorkBytes(const FftLevel& level, int m) {
     if (m <= level.middle) return m < 6 || level.width == 1 ? 0 : 8 << m;
-    const int large = m - kFftLeastLarge;
+    const int large = m - kFftMinLarge;
     return std::max(8 << level.piece[large], WorkBytes(level, m - level.split[large]));
 }
 
 int32_t TwiddleBytes(const FftLevel& level, int m) {
     if (m <= level.middle) return Ceil32((8 << m) + 8);
-    return (8 << m) + TwiddleBytes(level, m - level.split[m - kFftLeastLarge]);
+    return (8 << m) + TwiddleBytes(level, m - level.split[m - kFftMinLarge]);
 }
 
 // Vectors must not straddle cache lines: that costs up to half of the speed.
@@ -75,7 +77,7 @@ void FillTables(YSignal_FFTSpec& spec, const FftSines& sines, int width) {
         }
         int rows = m;
         for (int depth = 0; rows > level.middle; ++depth) {
-            const int split = level.split[rows - kFftLeastLarge], piece = level.piece[rows - kFftLeastLarge];
+            const int split = level.split[rows - kFftMinLarge], piece = level.piece[rows - kFftMinLarge];
             rows -= split;
             spec.columnTwiddles[depth] = AlignUp<float>(next, width);
             next = writer.Columns(spec.columnTwiddles[depth], split, piece, rows);

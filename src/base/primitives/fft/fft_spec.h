@@ -11,7 +11,7 @@
 // linkage, or the linker would keep one copy for all, perhaps one that older processors can't run.
 
 constexpr int32_t kFftKind = 6;
-constexpr int kFftLeastLarge = 13, kFftMostLarge = 26;
+constexpr int kFftMinLarge = 13, kFftMaxLarge = 26;
 
 // What the processor levels do differently. All orders but `small` are those of the complex transform.
 struct FftLevel {
@@ -19,9 +19,9 @@ struct FftLevel {
     int middle;  // largest order transformed in one piece, also as a row of a large one
     int width;   // floats in a vector
     int plan;    // see FftPassStages
-    // From kFftLeastLarge on: a large order is 2^split rows; its columns are joined in pieces of 2^piece points.
-    int8_t split[kFftMostLarge - kFftLeastLarge + 1];
-    int8_t piece[kFftMostLarge - kFftLeastLarge + 1];
+    // From kFftMinLarge on: a large order is 2^split rows; its columns are joined in pieces of 2^piece points.
+    int8_t split[kFftMaxLarge - kFftMinLarge + 1];
+    int8_t piece[kFftMaxLarge - kFftMinLarge + 1];
 };
 
 // The kernels for vectors of one width. Both directions take the packed layout of fft.h.
@@ -34,7 +34,7 @@ extern const FftKernels kFftKernels1, kFftKernels4, kFftKernels8, kFftKernels16;
 // Head of a block of memory that also holds the tables it points to. Null: this order has no such table.
 //
 // Factors e^(-2 pi i x) stand in groups as wide as the vectors: the real parts of a group, then its imaginary parts.
-// Lane i of a group belongs to place FftPlace(width, i).
+// Lane i of a group belongs to its point FftPointInLane(width, i).
 struct YSignal_FFTSpec {
     int32_t kind;  // kFftKind while alive
     int32_t order;
@@ -57,7 +57,7 @@ static_assert(sizeof(YSignal_FFTSpec) == 136);
 
 // Vectors are loaded from pairs with the cheapest shuffles, which leave the points of a group in this order:
 // 0 1 2 3 for four lanes, 0 1 4 5 2 3 6 7 for eight.
-static constexpr int FftPlace(int width, int lane) {
+static constexpr int FftPointInLane(int width, int lane) {
     return width < 4 ? lane : lane / 4 * 2 + lane % 2 + lane % 4 / 2 * (width / 2);
 }
 

@@ -54,7 +54,7 @@ float* FftTableWriter::Columns(float* to, int split, int piece, int row) const {
 float* FftTableWriter::Recombination(float* to, int order, bool inverse) const {
     for (int first = 1; first <= (1 << order) / 4; first += width_, to += 2 * width_) {
         for (int lane = 0; lane < width_; ++lane) {
-            const int64_t i = int64_t{first + FftPlace(width_, lane)} << (sines_.order - order);
+            const int64_t i = int64_t{first + FftPointInLane(width_, lane)} << (sines_.order - order);
             const float cosine = sines_.Cosine(i), sine = sines_.Sine(i);
             to[lane] = inverse ? cosine : 0.5f * cosine;
             to[lane + width_] = inverse ? 0 - sine : static_cast<float>(0.5 - 0.5 * sine);
@@ -66,7 +66,7 @@ float* FftTableWriter::Recombination(float* to, int order, bool inverse) const {
 float* FftTableWriter::Twiddles(float* to, int64_t first, int stages, int order) const {
     for (int factor = 1; factor < 1 << stages; ++factor, to += 2 * width_) {
         for (int lane = 0; lane < width_; ++lane) {
-            const int64_t i = factor * (first + FftPlace(width_, lane)) << (sines_.order - order);
+            const int64_t i = factor * (first + FftPointInLane(width_, lane)) << (sines_.order - order);
             to[lane] = sines_.Cosine(i);
             to[lane + width_] = 0 - sines_.Sine(i);
         }

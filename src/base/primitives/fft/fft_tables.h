@@ -34,7 +34,7 @@ public:
     float* Recombination(float* to, int order, bool inverse) const;
 
 private:
-    // e^(-2 pi i f p / 2^order) for the factors f = 1 to 2^stages - 1 and the group of places p from `first` on
+    // e^(-2 pi i f p / 2^order) for the factors f = 1 to 2^stages - 1 and the group of points p from `first` on
     float* Twiddles(float* to, int64_t first, int stages, int order) const;
 
     FftSines sines_;

@@ -29,7 +29,7 @@ int32_t YSignal_IIRSetTaps_F32(const float* taps, YSignal_IIRState* state);
 int32_t YSignal_IIRFilter_F32(const float* source, float* destination, int32_t count, YSignal_IIRState* state);
 int32_t YSignal_IIRFree_F32(YSignal_IIRState* state);
 
-// Releases the states of a third family, which nothing makes any more.
+// Releases a state of the kinds 13 and 14, which no function here creates.
 int32_t YSignal_IIRFreeKind13_F32(YSignal_IIRState* state);
 
 // A chain of one-stage double-tap states over one or more channels, for equalizers. Its sections work at the same time:

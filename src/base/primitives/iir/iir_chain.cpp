@@ -109,9 +109,9 @@ YSIGNAL_INLINE void FilterTogether(const Chain& chain, int32_t channel, int32_t 
 
 template <int Lanes, int Channels>
 YSIGNAL_INLINE void FilterChannels(const Chain& chain, int32_t channel) {
-    constexpr int32_t kMost = 12 / Channels, kFew = 4 / Channels;
-    for (int32_t first = 0; first < chain.sections; first += kMost) {
-        const int32_t end = std::min(first + kMost, chain.sections);
+    constexpr int32_t kMax = 12 / Channels, kFew = 4 / Channels;
+    for (int32_t first = 0; first < chain.sections; first += kMax) {
+        const int32_t end = std::min(first + kMax, chain.sections);
         if (end - first > kFew)
             FilterTogether<Lanes, Channels, 12 / Lanes>(chain, channel, first, end);
         else

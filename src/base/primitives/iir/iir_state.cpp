@@ -51,7 +51,10 @@ int32_t Create(YSignal_IIRState** state, const T* taps, int32_t stages, const T*
     auto* stage = YIIRStages<T>(*state);
     for (int32_t s = 0; s < stages; ++s) {
         new (stage + s) YIIRStage<T>{};
-        if (initial) stage[s].s1 = initial[2 * s], stage[s].s2 = initial[2 * s + 1];
+        if (initial) {
+            stage[s].s1 = initial[2 * s];
+            stage[s].s2 = initial[2 * s + 1];
+        }
     }
     const int32_t status = load(taps, *state);
     if (status < 0) {

@@ -7,7 +7,7 @@
 // written then. `count` is in elements; a complex element is two numbers, real part first.
 //
 // A destination may be one of the sources, but must not partly overlap it (except where told). Vectors may start at
-// any address; 16-byte boundaries are fastest. The levels by name (YSignal_Add_F32_L2): base/primitives/vector/vector_levels.h.
+// any address; 16-byte boundaries are fastest. The levels by name (YSignal_Add_F32_L2) stand in vector_levels.h.
 
 // Arithmetic
 int32_t YSignal_Add_F32(const float* a, const float* b, float* destination, int32_t count);
@@ -45,7 +45,7 @@ int32_t YSignal_Convert_I32ToF32(const int32_t* source, float* destination, int3
 int32_t YSignal_Max_F32(const float* source, int32_t count, float* result);
 int32_t YSignal_Min_F32(const float* source, int32_t count, float* result);
 int32_t YSignal_MinMax_F32(const float* source, int32_t count, float* min, float* max);
-// The first place of the extreme; `index` may be null.
+// The first index of the extreme; `index` may be null.
 int32_t YSignal_MaxIndex_F32(const float* source, int32_t count, float* value, int32_t* index);
 int32_t YSignal_MinIndex_F32(const float* source, int32_t count, float* value, int32_t* index);
 int32_t YSignal_MaxElementwiseInPlace_F32(const float* source, float* vector, int32_t count);

@@ -5,8 +5,8 @@
 #include "base/streams/stream.h"
 
 // A connection as a stream: writing sends, reading waits until all bytes have come or the peer has closed. Every call
-// blocks its thread, and throws after 20 seconds of silence, beyond the time limit, or when its YThread is asked to end.
-// Nothing is encrypted.
+// blocks its thread, and throws after 20 seconds of silence, beyond the time limit, or when its YThread is asked to
+// end. Nothing is encrypted.
 class YSocketStream : public YStream {
 public:
     YSocketStream() { SetCancelCheck({}); }
@@ -27,8 +27,8 @@ public:
 
 protected:
     void RequireOpen() const;
-    // Fills an address by `ask`, on a thread of its own: nothing can interrupt the system's name service, so a call that
-    // is cancelled leaves that thread behind.
+    // Fills an address by `ask`, on a thread of its own: nothing can interrupt the system's name service, so a call
+    // that is cancelled leaves that thread behind.
     YNetAddress LookUp(const std::function<void(YNetAddress& address)>& ask) const;
 
     YSystemSocket socket_;

@@ -79,8 +79,8 @@ void YMetersTimeGraphSettings::Refresh() {
 void YMetersTimeGraphSettings::AddValueControls() {
     YPanelSettings& settings = meters_.settings;
     AddLayout<YLayoutGrid>(6);
-    auto time = std::make_unique<YValueTimeMS>(&settings.seconds_per_pixel, YPanelSettings::kLeastSecondsPerPixel,
-                                               YPanelSettings::kMostSecondsPerPixel);
+    auto time = std::make_unique<YValueTimeMS>(&settings.seconds_per_pixel, YPanelSettings::kMinSecondsPerPixel,
+                                               YPanelSettings::kMaxSecondsPerPixel);
     time->default_value = YPanelSettings().seconds_per_pixel;
     YControl& resolution = AddValueControlDefault(*this, YWindows::EditorMode, Line(YTranslate("Resolution")),
                                                   "Resolution", std::make_unique<YValueScalePower<4>>(std::move(time)));

@@ -79,7 +79,7 @@ private:
     xcb_window_t transient_for_ = XCB_NONE;
     bool awaits_owner_ = false;  // shown, but mapped only when the host shows the editor
     YPixelRect rect_;
-    uint32_t last_placing_ = 0;  // the number of that request
+    uint32_t last_placing_ = 0;  // the number of the request for it
     static constexpr size_t kMostUnanswered = 64;
     std::deque<YPixelRect> unanswered_;  // asked of the window manager
     uint64_t cursor_ = 0;

@@ -59,7 +59,7 @@ void YSignal_IIRFeedbackBlock(const T* excitations, T* y, int32_t count, const T
 template <std::floating_point T>
 void YSignal_IIRBiquadFeedbackBlock(const T* excitations, T* y, int32_t count, const T* matrix);
 
-// The outputs of a feedback pass, real or complex, as samples at the same places of `destination`.
+// The outputs of a feedback pass, real or complex, as samples at the same indices of `destination`.
 template <typename Value, typename Sample>
 void YSignal_IIRDeliverBlock(const Value* y, int32_t count, int32_t order, Sample* destination, int32_t scale = 0) {
     for (int32_t t = order; t < order + count; ++t) YIIRDeliver(destination, t, YLoadElement(y, t), scale);

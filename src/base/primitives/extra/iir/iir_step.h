@@ -2,7 +2,7 @@
 
 #include "base/primitives/extra/iir/iir_sample.h"
 
-// One sample through a filter in transposed direct form II. `x` and `y` may be the same place.
+// One sample through a filter in transposed direct form II. `x` and `y` may be the same sample.
 
 // A filter's arrays. For complex samples every tap and every delay value is two numbers.
 template <typename T>
@@ -62,8 +62,8 @@ YIIRStageTaps<Value> YIIRReadStage(const YIIRArrays<T>& filter, int32_t stage) {
     const bool plain = std::same_as<Value, YCF32> && filter.stage_count < 5;
     const Layout at = plain ? kPlainComplex : kPacked[kYIsComplex<Value>][sizeof(T) == 8];
     const T* numbers = (plain ? filter.taps : filter.packed_taps) + stage * at.size;
-    const auto tap = [=](int32_t place) { return YIIRValueAt<Value>(numbers + place); };
-    const auto feedback = [=](int32_t place) { return plain ? -tap(place) : tap(place); };
+    const auto tap = [=](int32_t offset) { return YIIRValueAt<Value>(numbers + offset); };
+    const auto feedback = [=](int32_t offset) { return plain ? -tap(offset) : tap(offset); };
     return {tap(at.b0), tap(at.b1), tap(at.b2), feedback(at.last), feedback(at.before)};
 }
 

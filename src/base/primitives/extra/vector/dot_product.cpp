@@ -43,7 +43,7 @@ Sum Dot(const A* a, const B* b, int32_t count, const Order& order = {}) {
     while (count - i >= std::ssize(order.group) + order.spare) {
         for (const char digit : order.group) add_next_to(digit);
     }
-    for (int32_t place = 0, left = count - i; place < left; ++place) add_next_to(order.rest[place % order.rest.size()]);
+    for (int32_t k = 0, left = count - i; k < left; ++k) add_next_to(order.rest[k % order.rest.size()]);
 
     std::array<Sum, 8> s = by_real;
     if constexpr (kYIsComplex<A>) {

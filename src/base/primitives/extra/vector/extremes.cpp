@@ -5,7 +5,7 @@
 // Every comparison yields its second operand for NaN and for equal values, so the order below belongs to the result.
 namespace {
 
-// The running extremes of the elements at even and at odd places.
+// The running extremes of the elements with even and with odd indices.
 template <double (*Pick)(double, double)>
 struct Lanes {
     explicit Lanes(const double* source) : even(YLoadElement(source, 0)), odd(even) {}

@@ -38,7 +38,7 @@ int32_t YSignal_FindValue_Kernel(const T* source, int32_t count, T value) {
     return index;
 }
 
-// Whether a NaN comes out, and which of two zeros, depends on their places and on the address modulo 16.
+// Whether a NaN comes out, and which of two zeros, depends on their indices and on the address modulo 16.
 void YSignal_Min_Kernel(const double* source, int32_t count, double* min);
 void YSignal_MinMax_Kernel(const double* source, int32_t count, double* min, double* max);
 void YSignal_MinIndex_Kernel(const double* source, int32_t count, double* min, int32_t* index);

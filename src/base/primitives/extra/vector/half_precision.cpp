@@ -47,9 +47,13 @@ void YSignal_ConvertScaled_F16ToI16_Kernel(const YHalf* source, int16_t* destina
     YMapElements(source, destination, count, [=](YHalf x) -> int16_t {
         const auto half = static_cast<uint32_t>(x);
         const int64_t exponent = (half & kExponent) >> 10, fraction = half & kFraction;
-        if (exponent == 31) return fraction ? 0 : half & kSign ? INT16_MIN : INT16_MAX;
+        const bool negative = half & kSign;
+        if (exponent == 31) {
+            if (fraction) return 0;
+            return negative ? INT16_MIN : INT16_MAX;
+        }
         const int64_t units = exponent ? (fraction + 1024) << (exponent - 1) : fraction;
-        const double value = static_cast<double>(half & kSign ? -units : units) * unit;
+        const double value = static_cast<double>(negative ? -units : units) * unit;
         return YRoundSaturated<int16_t>(rounding ? value : std::trunc(value));
     });
 }
