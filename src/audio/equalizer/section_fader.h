@@ -15,8 +15,9 @@ public:
     void Prepare(int32_t channels, int32_t capacity);
     void Reset();  // silence
 
-    // For a set that may change with every block. New coefficients count at once, since they glide anyway. Sections that
-    // come, go or change their type fade, and so does a new variant, one change after the other. In place if asked.
+    // For a set that may change with every block. New coefficients count at once, since they glide anyway; sections
+    // that come, go or change their type fade, and so does a new variant of the set, one such change after the other.
+    // `destinations` may be `sources`.
     void Follow(const YSectionSet& set, const float* const* sources, float* const* destinations, int32_t count);
 
     // For a set that is looked at rarely, after the last fade has ended. The new design settles unheard for `wait`

@@ -20,7 +20,8 @@ public:
     const Section& operator[](int32_t index) const { return sections_[places_[index]]; }
     int32_t PlaceOf(int32_t index) const { return places_[index]; }
 
-    // A setting behind all of the sections that may jump. New coefficients alone are taken for a step of a glide.
+    // A value that all sections depend on and that may jump, as "Dry/wet" does. When it changes, the old design fades
+    // into the new one; new coefficients alone count at once, since they are taken for a step of a glide.
     double variant = 0;
 
     void Clear() { count_ = next_place_ = 0; }

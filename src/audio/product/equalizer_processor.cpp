@@ -53,9 +53,10 @@ void YEqualizerProcessor::Design() {
         response_.bands.SkipTo(OwnPlace());
         response_.bands.Append(FilterType::LowPass, 0, kAudibleShare * rate / settings_.upsampling, rate, 0.73);
     }
-    response_.bands.variant = settings_.dry_wet;
+    const bool in_gains = settings_.mode == YPhaseMode::Normal;  // the other modes mix the dry signal in
+    response_.bands.variant = in_gains ? settings_.dry_wet : 1;
+    response_.mix = in_gains ? 1 : settings_.dry_wet;
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
-    response_.mix = settings_.mode == YPhaseMode::Normal ? 1 : settings_.dry_wet;
     magnitudes_.Set(response_.bands, response_.mix);
 }
 
@@ -111,7 +112,7 @@ void YEqualizerProcessor::ProcessNormal(float** inputs, float** outputs, int32_t
 
 void YEqualizerProcessor::MixDelayedInput(float** inputs, float** outputs, int32_t count) {
     mix_.Follow(static_cast<float>(settings_.dry_wet), YSectionFader::kSwitchFade, count);
-    const YShareFade mix = mix_;  // which no sample can overwrite: else the loop below wouldn't be vectorised
+    const YShareFade mix = mix_;  // a copy: no loop is vectorised whose samples might overwrite what it reads
     for (int32_t c = 0; c < channels_; ++c) {
         if (!mix.IsFading() && settings_.dry_wet >= 1) {
             delays_[c].Write(inputs[c], count);

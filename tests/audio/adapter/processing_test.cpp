@@ -225,7 +225,9 @@ TEST_F(Processing, BypassDelaysTheInputAndStaysInStepWithTheEffect) {
         const double gain = played[i] / input[i - 500];
         const bool fading = i >= 1000 && i % 1000 < 480;  // 10 ms
         ASSERT_NEAR(gain, std::exchange(before, gain), 0.002) << i;
-        if (!fading) ASSERT_NEAR(gain, i >= 1000 && i < 2000 ? 1 : 0.5, 1e-5) << i;
+        if (!fading) {
+            ASSERT_NEAR(gain, i >= 1000 && i < 2000 ? 1 : 0.5, 1e-5) << i;
+        }
     }
 }
 

@@ -199,12 +199,13 @@ TEST(Match, AnalysesAudioFilesWhileTheSoundGoesOn) {
     EXPECT_TRUE(effect.Get().Equalizer().Active);
 }
 
-// Many tones from 20 Hz to 20 kHz: the same music as it is recorded at any rate.
+// Many tones from 20 Hz to 20 kHz, or as far as the rate reaches: the same music as it is recorded at any rate.
 std::vector<float> Chord(double rate) {
     constexpr int tones = 100;
     std::vector<float> samples(static_cast<size_t>(2 * rate));
     for (int tone = 0; tone < tones; ++tone) {
         const double frequency = 20 * std::pow(1000, (tone + 0.5) / tones);
+        if (frequency > rate / 2) break;
         const auto turn = std::polar(1.0, 2 * M_PI * frequency / rate);
         auto value = std::polar(0.01, 2.4 * tone * tone);
         for (float& sample : samples) sample += static_cast<float>((value *= turn).real());
@@ -269,6 +270,19 @@ TEST(Match, TheSpectraShowWhatEntersAndWhatLeavesAtTheSameTime) {
     }
     EXPECT_GT(level(entering), 0.03);
     EXPECT_NEAR(20 * std::log10(level(leaving) / level(entering)), 12, 0.1);
+}
+
+// Only the treble that it lacks is cut.
+TEST(Match, ARecordingAtHalfTheRateChangesNothingBelowItsTreble) {
+    const TemporaryFolder folder;
+    WriteWav(folder.path / "music.wav", {Chord(22050)}, 22050);
+    Effect effect(44100);
+    effect.Analyse(Recording::Target, Chord(44100));
+    ASSERT_TRUE(effect.Get().AnalyseFile(Recording::Source, folder.Name("music.wav"), [](const YString&, double) {}));
+    effect.Get().RunMatching(YMatchingGoal::Equalize);
+    for (double frequency = 30; frequency < 7000; frequency *= 1.1) {
+        EXPECT_NEAR(effect.Get().Equalizer().ResponseDb(frequency), 0, 1) << frequency << " Hz";
+    }
 }
 
 TEST(Match, TheBandsRestWhileARecordingIsCollected) {

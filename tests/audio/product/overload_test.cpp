@@ -35,7 +35,7 @@ TEST(Overload, ReachesNeitherTheHostNorTheSpectrumThatFollows) {
     const float usual = play();
     effect.Equalizer().EditBands([](std::span<BandPoint> bands) {
         for (BandPoint& band : bands.first(5)) {
-            band = {.X = 4, .Y = 24, .q = band.q, .type = YAudioFilters::FilterType::LowShelf, .HarmonicsDepth = 1};
+            band = {.X = 2, .Y = 24, .q = band.q, .type = YAudioFilters::FilterType::LowShelf, .HarmonicsDepth = 1};
         }
     });
     EXPECT_GT(play(), 1000 * usual);

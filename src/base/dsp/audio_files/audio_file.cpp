@@ -1,5 +1,6 @@
 #include "base/dsp/audio_files/audio_file.h"
 
+#include <cmath>
 #include <cstring>
 #include <limits>
 
@@ -64,12 +65,14 @@ void ConvertIntegers(const uint8_t* source, int32_t stride, float* destination, 
     }
 }
 
+// What is no number, or far too large, becomes silence: a filter would never recover from it.
 template <typename Float>
 void ConvertFloats(const uint8_t* source, int32_t stride, float* destination, int32_t count) {
+    constexpr Float kLargestSample = 1e10f;  // some programs write floats with full scale at 2^31
     for (int32_t i = 0; i < count; ++i, source += stride) {
         Float value;
         std::memcpy(&value, source, sizeof value);
-        destination[i] = static_cast<float>(value);
+        destination[i] = std::fabs(value) <= kLargestSample ? static_cast<float>(value) : 0;
     }
 }
 

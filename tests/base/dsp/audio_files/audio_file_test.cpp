@@ -200,6 +200,12 @@ TEST_F(AudioFile, ReadsTheSystemsOwnSamples) {
     EXPECT_EQ(FailureOfLoading("a.yaf"), "Invalid file contents. Could not load samples.");
 }
 
+// One such sample turned all that was filtered after it into NaN.
+TEST_F(AudioFile, ReadsABrokenSampleAsSilence) {
+    WriteWav(folder.path / "a.wav", {{0.5f, NAN, INFINITY, 0.25f, -INFINITY, 1e30f, -2}}, 44100);
+    ExpectSame(Load("a.wav"), {0.5f, 0, 0, 0.25f, 0, 0, -2}, 1);
+}
+
 // Files that end too early or lie in one field of their header. "": they load all the same.
 TEST_F(AudioFile, SaysWhatIsWrongWithADamagedFile) {
     const std::string invalid = "Invalid file contents. ", no_data = "Could not read required data from stream.";
