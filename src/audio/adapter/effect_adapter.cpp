@@ -16,9 +16,8 @@ namespace {
 // Only the editor knows what they mean, so they are kept as they come. Real ones have a few hundred characters.
 constexpr YXMLSize kLargestMeterSettings{.levels = 20, .elements = 2'000, .attributes = 10'000, .characters = 50'000};
 
-// A project holds such settings in each of its slots, and must stay small enough to be loaded again.
-void RequirePresetSize(const YXMLItem& settings) {
-    if (!settings.Measure().FitsInto(kYLargestPreset)) throw YException(YTranslate("The settings are too large."));
+void RequireSize(const YXMLItem& settings, const YXMLSize& limit) {
+    if (!settings.Measure().FitsInto(limit)) throw YException(YTranslate("The settings are too large."));
 }
 
 }  // namespace
@@ -185,7 +184,7 @@ void YAudioEffectPluginToAudioPluginAdapter::StorePreset(YXMLItem& preset) {
 
 bool YAudioEffectPluginToAudioPluginAdapter::LoadPreset(YXMLItem& preset) {
     return YGuardBoundary(false, [&] {
-        Reconfigure([&] { LoadSettings(preset); });
+        Reconfigure([&] { LoadSettings(preset, kYLargestPreset); });
         SendAllValues();
         return true;
     });
@@ -195,16 +194,16 @@ void YAudioEffectPluginToAudioPluginAdapter::ApplyActivePreset(int32_t index) {
     YXMLItem settings;
     active_presets_.Decode(index, settings);
     Reconfigure([&] {
-        LoadSettings(settings);
+        LoadSettings(settings, kYLargestPreset);
         YAssignControllersToMultiParameters(*modulation_);
         active_presets_.Select(index);
     });
     SendAllValues();
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::LoadSettings(YXMLItem& preset) {
-    RequirePresetSize(preset);
-    Load(preset, &YAudioEffectPluginToAudioPluginAdapter::StoreSettings);
+void YAudioEffectPluginToAudioPluginAdapter::LoadSettings(YXMLItem& settings, const YXMLSize& limit) {
+    RequireSize(settings, limit);
+    Load(settings, &YAudioEffectPluginToAudioPluginAdapter::StoreSettings, limit);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::SendAllValues() {
@@ -261,8 +260,8 @@ void YAudioEffectPluginToAudioPluginAdapter::Save(YXMLItem& settings) {
     Store(YStoreContext::Saving(settings));
 }
 
-// All of it or nothing.
-void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing store) {
+// All of it or nothing. What is kept can be larger than what came, which may leave much out.
+void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing store, const YXMLSize& limit) {
     YXMLItem before("settings");
     (this->*store)(YStoreContext::Saving(before));
     const auto restore_modulation = modulation_->Remember();
@@ -270,7 +269,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing st
         (this->*store)(YStoreContext::Loading(settings));
         YXMLItem kept("settings");
         StoreSettings(YStoreContext::Saving(kept));
-        RequirePresetSize(kept);
+        RequireSize(kept, limit);
     } catch (...) {
         (this->*store)(YStoreContext::Loading(before));
         restore_modulation();
@@ -300,7 +299,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadFromChunk(const uint8_t* data, 
         if (!settings.LoadFromStreamCompressed(stream) || YCompareNoCase(settings.GetName(), "settings") != 0) {
             return false;
         }
-        Reconfigure([&] { Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store); });
+        Reconfigure([&] { Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store, kYLargestSettings); });
         return true;
     });
 }
@@ -309,7 +308,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadDefaultSettings() {
     return YGuardBoundary(false, [&] {
         YXMLItem settings;
         if (!configuration_.LoadDefaultSettings(settings)) return false;
-        Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store);
+        Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store, kYLargestSettings);
         // They tell the size that the editor happened to have; a size that was chosen counts for more.
         if (configuration_.GetDefaultSize(description_.GetConfigurationName()).width > 0) editor_layout_.size = {};
         return true;

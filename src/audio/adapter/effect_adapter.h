@@ -14,6 +14,11 @@
 
 class YModulation;
 
+// Of a project, and of each of its slots. Twice a preset: whatever the user adds to a stranger's one comes back. Eight
+// of them still fit into a document.
+inline constexpr YXMLSize kYLargestSettings{
+    .levels = 100, .elements = 40'000, .attributes = 100'000, .characters = 600'000};
+
 // Turns an effect, which knows only the effect protocol, into a whole plug-in: gives its parameters to the host, names
 // its channels, runs it and keeps its state.
 class YAudioEffectPluginToAudioPluginAdapter : public YAudioPlugin {
@@ -66,8 +71,9 @@ public:
     YActivePresets& ActivePresets() { return active_presets_; }  // GUI thread
 
 protected:
-    void LoadSettings(YXMLItem& preset);  // all of it or nothing; inside Reconfigure
-    void SendAllValues();                 // afterwards
+    // All of it or nothing; inside Reconfigure. Throws for more than the limit.
+    void LoadSettings(YXMLItem& settings, const YXMLSize& limit);
+    void SendAllValues();  // afterwards
 
     // Both ways. Loading runs under the three locks and leaves processing to be initialised.
     virtual void Store(const YStoreContext& context);          // everything that a project keeps
@@ -100,7 +106,7 @@ private:
     YPresetOwner MakePresetOwner();
     void StoreChannelMode(const YStoreContext& context);
     void Save(YXMLItem& settings);
-    void Load(YXMLItem& settings, Storing store);
+    void Load(YXMLItem& settings, Storing store, const YXMLSize& limit);
     int32_t FindOutputGain();  // the effect's index; -1: none
 
     YAudioEffectPluginHost host_;

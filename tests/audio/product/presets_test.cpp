@@ -96,6 +96,33 @@ TEST_F(PluginPresets, AStrangersNeverKeepsTheProjectFromBeingSavedAndLoaded) {
     }
 }
 
+// The user goes on working with a stranger's preset that is as large as one may be.
+TEST_F(PluginPresets, WhatIsAddedToTheLargestOneComesBackWithTheProjectAndItsSlots) {
+    auto& slots = static_cast<YKorvaneAudioEffectPlugin&>(plugin);
+    const std::string name(static_cast<size_t>(kYLargestPreset.characters - 3000), 'x');
+    ASSERT_TRUE(plugin.LoadPreset(*Loaded("<preset><Areas><Item Name=\"" + name + "\"/></Areas></preset>")));
+    for (const Recording recording : {Recording::Target, Recording::Source}) {
+        effect.ToggleAnalysis(recording);
+        Play(Tone(1000));
+        effect.ToggleAnalysis(recording);
+    }
+    const YString settings = Settings();
+
+    ASSERT_TRUE(slots.SelectSlot(1));
+    const std::vector<uint8_t> other_slot = Save();
+    ASSERT_TRUE(slots.SelectSlot(0));
+    EXPECT_TRUE(Settings() == settings);
+
+    const std::vector<uint8_t> this_slot = Save();
+    for (const std::vector<uint8_t>& project : {this_slot, other_slot}) {
+        slots.SelectSlot(2);
+        plugin.Presets().LoadPresetByIndex(0);
+        EXPECT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+        EXPECT_TRUE(slots.SelectSlot(0));
+        EXPECT_TRUE(Settings() == settings);
+    }
+}
+
 TEST_F(PluginPresets, TheFactorysAreasCoverTheSpectrum) {
     YFrequencyAreas areas;
     YPresetManager presets("YAreas", YPresetOwner::Storing([&](const YStoreContext& preset) { areas.Store(preset); }));

@@ -232,6 +232,19 @@ TEST_F(Library, RefusesForeignPresetsThatWouldStopTheEditor) {
     }
 }
 
+TEST_F(Library, TakesTenThousandHonestPresetsFromAFile) {
+    std::string settings;  // as large as real ones, which hold two analyses
+    for (int i = 0; i < 20'000; ++i) settings += static_cast<char>('A' + i * i % 16);
+    YXMLItem packed(kYPresetElement);
+    packed.SetBinaryDocument(
+        *Loaded(R"(<preset name="Warm"><TargetAnalysis>)" + settings + "</TargetAnalysis></preset>"));
+    const std::string preset = R"(<preset name="Warm" compressed="1">)" + packed.GetText().Narrow() + "</preset>";
+    home.Store("collection", "<p>" + Repeated(10'000, preset) + "</p>");
+    YXMLItem imported;
+    YLoadPresetDirectory(YFromSystemPath((home.path / "collection").native()), imported, [] {});
+    EXPECT_EQ(YPresetsIn(imported).size(), 10'000u);
+}
+
 TEST_F(Library, WhatLeavesTheMachineTellsNoEarlierOrOtherNames) {
     Store(R"(<p><preset name="ClientB" info="for B" CurrentPresetID="Secret" Gain="1">
              <Areas CurrentPresetID="Secret" CurrentPresetName="Secret" Row="2"/></preset>

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "base/presets/preset_folder.h"
+#include "base/streams/documents.h"
 #include "base/streams/memory_stream.h"
 #include "support/processor_time.h"
 
@@ -51,11 +52,14 @@ TEST_F(Manager, PassesQuicklyOverPresetsThatAreHugeWhenUnpacked) {
     YMemoryStream document(text);
     bomb.SetBinaryValue(document, true);
     const std::string element = R"(<preset name="x" compressed="1">)" + bomb.GetText().Narrow() + "</preset>";
-    std::string presets;
-    for (int i = 0; i < 30; ++i) presets += element;
-    Store("<p>" + presets + R"(<preset name="a" N="1"/></p>)");
-    library.Read();
-    EXPECT_LT(ProcessorSeconds([&] { EXPECT_THAT(Steps(1, 1), ElementsAre(1)); }), 1 * kSanitizerSlowdown);
+    const auto step_over = [&](int count) {
+        Store("<p>" + Repeated(count, element) + R"(<preset name="a" N="1"/></p>)");
+        library.Read();
+        return ProcessorSeconds([&] { manager.LoadNextPreset(1); });
+    };
+    EXPECT_LT(step_over(5), 1 * kSanitizerSlowdown);
+    EXPECT_EQ(number, 1);
+    EXPECT_LT(step_over(300), 2 * kSanitizerSlowdown);  // it gives up before the user does
 }
 
 TEST_F(Manager, WithoutACurrentPresetPreviousLoadsTheLastButOne) {

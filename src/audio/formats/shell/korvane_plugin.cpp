@@ -100,7 +100,7 @@ void YKorvaneAudioEffectPlugin::KeepLiveSettings() {
 }
 
 void YKorvaneAudioEffectPlugin::LoadSlot(int32_t slot) {
-    LoadSettings(slots_[slot].IsEmpty() ? initial_settings_ : slots_[slot]);
+    LoadSettings(slots_[slot].IsEmpty() ? initial_settings_ : slots_[slot], kYLargestSettings);
 }
 
 void YKorvaneAudioEffectPlugin::ProcessProgramChange(int32_t offset, double time, int8_t channel, uint8_t program) {
@@ -150,7 +150,7 @@ void YKorvaneAudioEffectPlugin::Store(const YStoreContext& context) {
         } else {
             slots_[i].Clear();
             const YXMLItem* slot = item.FindSubItem(name);
-            if (slot && slot->Measure().FitsInto(kYLargestPreset)) slots_[i].MergeAttributes(*slot);
+            if (slot && slot->Measure().FitsInto(kYLargestSettings)) slots_[i].MergeAttributes(*slot);
         }
     }
     YAudioEffectPluginToAudioPluginAdapter::Store(context);

@@ -16,8 +16,8 @@ class YStream;
 class YAudioSampleBuffer {
 public:
     static constexpr int32_t kMaxChannels = 8;
-    // Of all channels together: 1.6 GB, which is more than an hour of stereo at 48 kHz.
-    static constexpr int64_t kMaxSamples = 400'000'000;
+    // Of all channels together: 2.8 GB, which is an hour of stereo at 96 kHz or two at 48 kHz.
+    static constexpr int64_t kMaxSamples = 700'000'000;
 
     int32_t Channels() const { return static_cast<int32_t>(channels_.size()); }
     int32_t Length() const { return static_cast<int32_t>(channels_[0].size()) - 2; }  // samples of a channel

@@ -346,7 +346,7 @@ TEST_F(AudioFile, AMPEGPacketThatIsShorterThanItsHeaderEndsTheStream) {
 TEST_F(AudioFile, RefusesMoreThanAHostHasRoomFor) {
     MakeTones("a.flac", 44100, "-b 16", 8);
     std::string flac = folder.Stored("a.flac");
-    folder.Store("a.flac", flac.replace(22, 4, "\x04\0\0\0", 4));  // samples of a channel: 25 minutes
+    folder.Store("a.flac", flac.replace(22, 4, "\x08\0\0\0", 4));  // samples of a channel: 50 minutes
     EXPECT_EQ(FailureOfLoading("a.flac"), "The audio file is too long.");
 }
 
