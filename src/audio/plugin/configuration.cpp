@@ -30,8 +30,6 @@ void YConfiguration::Change(const std::function<void(YXMLItem&)>& change) const 
 
 // --- of the family ---
 
-std::atomic<bool> YTabletMode = false;
-
 bool YPluginConfiguration::GetOnlinePresetExchange() const {
     YXMLItem configuration;
     if (!Load(configuration)) return false;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <functional>
 #include <optional>
 
@@ -28,9 +27,6 @@ private:
     YString product_;
 };
 
-// While it is on, no control moves the mouse pointer.
-extern std::atomic<bool> YTabletMode;
-
 // What all plug-ins of the maker share.
 class YPluginConfiguration : public YConfiguration {
 public:
@@ -40,8 +36,9 @@ public:
     void SetSurround(bool on) const { SetSwitch("Surround", on); }
     bool GetConfirmationEnabled() const { return GetSwitch("ConfirmationEnabled", true); }  // of destructive actions
     void SetConfirmationEnabled(bool on) const { SetSwitch("ConfirmationEnabled", on); }
-    void LoadTabletMode() const { YTabletMode = GetSwitch("TabletMode", YTabletMode); }
-    void SaveTabletMode() const { SetSwitch("TabletMode", YTabletMode); }
+    // In tablet mode no control moves the mouse pointer. Loading leaves `on` as it is when the file doesn't tell.
+    void LoadTabletMode(bool& on) const { on = GetSwitch("TabletMode", on); }
+    void SaveTabletMode(bool on) const { SetSwitch("TabletMode", on); }
     bool GetOnlinePresetExchange() const;  // a valid file that doesn't say is given a "no"
     void SetOnlinePresetExchange(bool on) const { SetSwitch("OnlinePresetExchange", on); }
     std::optional<bool> GetPlatformReportConsent() const;  // nothing: the user hasn't been asked

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr YSize kDefaultSize{960, 640};  // before the zoom
-constexpr size_t kMostMultiParametersInStrip = 8;
+constexpr size_t kMaxMultiParametersInStrip = 8;
 
 // The host hears as automation what the user and the effect change.
 class PluginParametersExt final : public YPluginParameters {
@@ -80,7 +80,11 @@ YAdapterEditor::~YAdapterEditor() {
 
 void YAdapterEditor::CreateEditor() {
     YControl& frame = CreateEditorFrame();
-    options_.standard_layout ? CreateStandardLayout(frame) : CreateMainPluginParameters(frame);
+    if (options_.standard_layout) {
+        CreateStandardLayout(frame);
+    } else {
+        CreateMainPluginParameters(frame);
+    }
     if (easy_screen_) ShowScreen(adapter_.ActivePresets().edit_screen);
 }
 
@@ -99,7 +103,10 @@ YControl& YAdapterEditor::CreateEditorFrame() {
             "<name><img icon=bypass> Bypass button</name> (un)bypasses the plugin. If enabled, the signal passes "
             "through unchanged. You can use it instead of your host's bypass button. In most cases the outcome "
             "will be the same."),
-        [this] { adapter_.SwitchBypass(bypassed_ = bypass_button_); });
+        [this] {
+            bypassed_ = bypass_button_;
+            adapter_.SwitchBypass(bypassed_);
+        });
     bypass.stateful = bypass.gap_after = true;
     bypass.state = &bypass_button_;
 
@@ -123,7 +130,7 @@ YControl& YAdapterEditor::CreateActivePresetsPanel() {
 
 void YAdapterEditor::CreateStandardLayout(YControl& frame) {
     YModulation& modulation = adapter_.Modulation();
-    if (modulation.MultiParameters().size() > kMostMultiParametersInStrip) {
+    if (modulation.MultiParameters().size() > kMaxMultiParametersInStrip) {
         YCollapsableContainer& column = frame.AddLayout<YLayoutRight>().Add(AddFoldingColumn(frame, "MultiParameters"));
         column.BindCollapsed(true);
         column.GetContainer().AddLayout<YLayoutGrid>(2).vertical_fill = true;
@@ -148,8 +155,11 @@ void YAdapterEditor::CreateStandardLayout(YControl& frame) {
     CreateMainPluginParameters(left);
 
     if (modulation.MultiParameters().empty() && !modulation.Modulators()) return;
-    options_.modulation_in_left_panel ? CreateModulationPanel(left, left.AddLayout<YLayoutBottom>())
-                                      : CreateModulationPanel(right, right_column);
+    if (options_.modulation_in_left_panel) {
+        CreateModulationPanel(left, left.AddLayout<YLayoutBottom>());
+    } else {
+        CreateModulationPanel(right, right_column);
+    }
 }
 
 YControl& YAdapterEditor::CreatePanels(YControl& frame) {
@@ -180,10 +190,9 @@ void YAdapterEditor::CreateModulationPanel(YControl& parent, YLayout& layout) {
     const bool modulators = adapter_.Modulation().Modulators();
     YPanel& panel = layout.Add(parent.Add<YPanel>("MultiLFOContainer", true));
     modulation_panel_ = &panel;
-    panel.SetCaption(multi_parameters == 0 ? YTranslate("Modulators")
-                     : modulators          ? YTranslate("Multiparameters & Modulators")
-                                           : YTranslate("Multiparameters"),
-                     YCaptionType::Small);
+    YString caption = modulators ? YTranslate("Multiparameters & Modulators") : YTranslate("Multiparameters");
+    if (multi_parameters == 0) caption = YTranslate("Modulators");
+    panel.SetCaption(caption, YCaptionType::Small);
     panel.layout_ratio.height = 0;
     panel.flags.collapsable = true;
     bool& collapsed = adapter_.EditorLayout().modulation_panel_collapsed;
@@ -192,7 +201,7 @@ void YAdapterEditor::CreateModulationPanel(YControl& parent, YLayout& layout) {
 
     auto& strips = panel.AddLayout<YLayoutClient>(options_.modulation_side_by_side ? YDirection::Horizontal
                                                                                    : YDirection::Vertical);
-    if (multi_parameters > 0 && multi_parameters <= kMostMultiParametersInStrip) {
+    if (multi_parameters > 0 && multi_parameters <= kMaxMultiParametersInStrip) {
         modulation_editors_.FillMultiParameters(AddStrip(panel, strips, "MultiParameters"));
     }
     if (modulators) modulation_editors_.FillModulators(AddStrip(panel, strips, "LFOs"));

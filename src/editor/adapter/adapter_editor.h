@@ -71,12 +71,12 @@ private:
     YControl* edit_screen_ = nullptr;
     YEasyScreen* easy_screen_ = nullptr;
 
-    bool bypassed_;       // at the last look
-    bool bypass_button_;  // ahead of that from a click until its handler has run
+    bool bypassed_;       // what the plug-in was when the editor last asked or told it
+    bool bypass_button_;  // changed by a click, before the button's handler tells the plug-in
     bool open_ = false;
     bool shows_easy_screen_ = false;
     uint32_t known_loads_;
-    YEditorSize remembered_size_;  // while the window keeps it, the project's may be one that has just been loaded
+    YEditorSize remembered_size_;  // only another one is written to the project, which may just have loaded its own
 
     std::optional<YString> plain_help_;  // the window's, while the manual has more
     bool documenting_edit_screen_ = false;

@@ -164,12 +164,12 @@ void YAdapterMeters::LoadSettings() {
         const YLockGuard no_loading(plugin_.EditorLock());
         settings.Assign(plugin_.MeterSettings());
     }
-    panel_.StoreSettings({false, &settings});
+    panel_.StoreSettings(YStoreContext::Loading(settings));
 }
 
 void YAdapterMeters::SaveSettings() {
     YXMLItem settings("Meters");
-    panel_.StoreSettings({true, &settings});
+    panel_.StoreSettings(YStoreContext::Saving(settings));
     {
         const YLockGuard no_saving(plugin_.EditorLock());
         plugin_.MeterSettings().Take(settings);

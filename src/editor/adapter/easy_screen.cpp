@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int kMargin = 10;
-constexpr size_t kMostInARow = 4;
+constexpr size_t kMaxInARow = 4;
 
 // Those with a name that doesn't begin with a star, group by group.
 std::vector<YMultiParameter*> CollectShown(YModulation& modulation) {
@@ -133,7 +133,7 @@ void YEasyScreen::BuildActivePresetEditors() {
             group = &AddGroup(*editors_, group_name);
             row = nullptr;
         }
-        if (!row || !options.GUISameRow || row->Children().size() == kMostInARow) {
+        if (!row || !options.GUISameRow || row->Children().size() == kMaxInARow) {
             row = &group->LastLayout()->Add(group->Add<YContainer>());
             row->AddLayout<YLayoutHorizontal>();
         }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int32_t kLeastPanelWidth = 200;
+constexpr int32_t kMinPanelWidth = 200;
 
 template <typename Value, typename T>
 YControl& AddNumber(YControl& panel, const YString& id, const YString& label, T* variable, T from, T to,
@@ -75,7 +75,7 @@ void YAreasWindow::AddGlobalsPanel() {
 
 void YAreasWindow::AddList() {
     list_ = &AddLayout<YLayoutLeft>().Add(Add<YListBox>("ListBox"));
-    list_->minimal_client_size.width = kLeastPanelWidth;
+    list_->minimal_client_size.width = kMinPanelWidth;
     list_->min_visible_rows = 6;
     list_->item_checks = true;
     list_->SetCaption(YTranslate("Areas"));
@@ -91,9 +91,10 @@ void YAreasWindow::AddList() {
 
 void YAreasWindow::AddPropertiesPanel() {
     YPanel& panel = Add<YPanel>("Properties", true);
-    SetClientControl(properties_ = &panel);
+    properties_ = &panel;
+    SetClientControl(properties_);
     panel.SetCaption(YTranslate("Area properties"));
-    panel.minimal_client_size.width = kLeastPanelWidth;
+    panel.minimal_client_size.width = kMinPanelWidth;
     const auto connect = [this](YControl& control) { control.OnNotify.AddHandler<&YAreasWindow::OnAreaEdited>(*this); };
 
     name_ = &panel.Add<YEdit>("Name");

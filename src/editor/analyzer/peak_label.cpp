@@ -10,7 +10,7 @@ void YPaintPeakLabel(YDrawer& drawer, const YRect& plot, YPoint peak, double fre
                      std::vector<YRect>& taken) {
     constexpr int kDistance = 14, kCornerRadius = 4, kDotRadius = 2;
     constexpr YSize kPadding{5, 2};
-    constexpr uint8_t kLeastTextOpacity = 190;
+    constexpr uint8_t kMinTextOpacity = 190;
     if (!plot.Contains(peak)) return;
 
     const YString text = YFormatFrequency(frequency) + "\n" + YFormatNoteName(frequency);
@@ -32,5 +32,5 @@ void YPaintPeakLabel(YDrawer& drawer, const YRect& plot, YPoint peak, double fre
     drawer.LineF(YPointF::From(bend), YPointF::From(peak), {color});
     drawer.FillRoundRectangle(box, kCornerRadius, YBlackOrWhiteAgainst(color).WithAlpha(140), YColorOp::Alphablend);
     drawer.AlignedTextOut(font, box.Deflated(kPadding.width, kPadding.height), text, TextLeft | TextTop,
-                          color.WithAlpha(std::max(opacity, kLeastTextOpacity)));
+                          color.WithAlpha(std::max(opacity, kMinTextOpacity)));
 }

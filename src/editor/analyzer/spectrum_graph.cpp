@@ -21,7 +21,8 @@ YSpectrumSampler YAnalyzerLook::SamplerFor(const YSpectrum& levels, const YGraph
 void YSpectrumGraph::SetStyle(const YCurveStyle& style, YStdColor otherwise) {
     style_ = style;
     using Mode = YDrawingMode;
-    drawing_mode = stands_out && !style.Fill ? Mode::HeavyLine : style.Thick ? Mode::ThickLine : Mode::ThinLine;
+    drawing_mode = style.Thick ? Mode::ThickLine : Mode::ThinLine;
+    if (stands_out && !style.Fill) drawing_mode = Mode::HeavyLine;
     style_color = otherwise;
     color = style.OverrideColor ? style.Color : kYTransparent;
 }
@@ -29,7 +30,8 @@ void YSpectrumGraph::SetStyle(const YCurveStyle& style, YStdColor otherwise) {
 float YSpectrumGraph::Update() {
     YSpectrum spectrum;
     source_(spectrum);
-    return maximum_ = curve_.Update(spectrum, look_.display);
+    maximum_ = curve_.Update(spectrum, look_.display);
+    return maximum_;
 }
 
 bool YSpectrumGraph::Scale(float shared_maximum) {

@@ -10,9 +10,10 @@ constexpr YString kAllBandsFormat = "YEqualizerSettings", kOneBandFormat = "EqBa
 
 // What the host has set meanwhile in other fields stays.
 void TakeChanges(const BandPoint& before, const BandPoint& after, BandPoint& band) {
-    const auto take = [&](auto... fields) {
-        ((band.*fields = before.*fields == after.*fields ? band.*fields : after.*fields), ...);
+    const auto take_one = [&](auto field) {
+        if (before.*field != after.*field) band.*field = after.*field;
     };
+    const auto take = [&](auto... fields) { (take_one(fields), ...); };
     using B = BandPoint;
     take(&B::X, &B::Y, &B::Enabled, &B::q, &B::type, &B::Order, &B::L, &B::R);
     take(&B::HarmonicsDepth, &B::HarmonicsMaxCount, &B::HarmonicsSemitones, &B::HarmonicsOn, &B::HarmonicsLinear);

@@ -92,8 +92,7 @@ bool YEditorHosting::CreateEditor() {
     const YLockGuard lock(plugin_.EditorLock());
     const bool built = YGuardBoundary(false, [this] {
         if (!YWindows::Instance()) InitializeYWindows();
-        YPluginConfiguration().LoadTabletMode();
-        YWindows::TabletMode = YTabletMode;
+        YPluginConfiguration().LoadTabletMode(YWindows::TabletMode);
         editor_ = std::make_unique<YEditor>(plugin_.Description().product_name, *this);
         Build();
         YGetModule()->OnTick.AddHandler<&YEditorHosting::Tick>(*this);

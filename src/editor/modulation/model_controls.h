@@ -13,8 +13,8 @@ class YCheckBox;
 struct YParameterInfo;
 
 bool YUsesKnobs();
-void YShowName(YButton& button,
-               const YString& name);  // does nothing while it is the same, so every refresh may call it
+// Does nothing while the name is the same, so every refresh may call it.
+void YShowName(YButton& button, const YString& name);
 
 // Stands where a control expects a variable, for a setting that is read from a copy and changed by a command. Any
 // number, switch or choice.

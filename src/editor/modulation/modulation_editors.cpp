@@ -69,7 +69,8 @@ void YModulationEditors::AddMultiParameterCommands(YCommandMenu& menu, int32_t i
         YMenuItem& item = menu.AddCommand(YEscapeMarkup(text),
                                           YTranslate("Moves the settings of this one to that place."), YStdIcon::Rotate,
                                           [&modulation, index, place] { modulation.MoveMultiParameter(index, place); });
-        item.features.enabled = place++ != index;
+        item.features.enabled = place != index;
+        ++place;
     }
 }
 

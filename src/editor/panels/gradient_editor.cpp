@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int32_t kStripMargin = 4;
-constexpr YSize kLeastSize{96, 24}, kPreviewSize{200, 24};
+constexpr YSize kMinSize{96, 24}, kPreviewSize{200, 24};
 
 // Over dots, by which a translucent colour can be told. The gradient spans `whole`.
 void PaintGradient(YDrawer& drawer, const YValueToColor& gradient, const YRect& whole, const YRect& strip,
@@ -55,7 +55,7 @@ void YGradientEditor::OnGradientChanged() {
 }
 
 YSize YGradientEditor::GetMinimalSize() {
-    return {GetStyle().ScaleX(kLeastSize.width), GetStyle().ScaleY(kLeastSize.height)};
+    return {GetStyle().ScaleX(kMinSize.width), GetStyle().ScaleY(kMinSize.height)};
 }
 
 void YGradientEditor::Paint(YDrawer& drawer) {

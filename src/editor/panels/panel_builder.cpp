@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int32_t kGap = 8;
-constexpr int32_t kLeastGroupWidth = 195;
+constexpr int32_t kMinGroupWidth = 195;
 
 }  // namespace
 
@@ -202,7 +202,7 @@ void YPanelBuilder::AddGroup(int32_t index, int32_t position) {
 
     YPanel& group = row_layout_->Add(parent_->Add<YPanel>("Group" + YString::FromInt(position), true));
     row_->push_back(&group);
-    group.minimal_client_size.width = kLeastGroupWidth;
+    group.minimal_client_size.width = kMinGroupWidth;
     group.layout_ratio.width = place.ratio;
     group.flags.documented = info.Has(kYParameterOwnSection);
     group.SetHelp(info.help);

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr YSize kLeastSize{300, 300};
+constexpr YSize kMinSize{300, 300};
 constexpr int kRadius = 8;  // of the handle and of the corners' squares
 constexpr YColorOp kBlend = YColorOp::Alphablend;
 
@@ -27,7 +27,7 @@ YString LetterOf(int32_t slot) { return YString(static_cast<char16_t>(u'A' + slo
 class YMorphPad final : public YControl {
 public:
     YMorphPad(YControl* parent, YPresetMorph& morph) : YControl(parent, "Pad"), morph_(morph) {
-        minimal_client_size = kLeastSize;
+        minimal_client_size = kMinSize;
         SetHelp(YTranslate("<name>Morphing pad</name> blends the presets A, B, C and D, which lie in its corners. Drag "
                            "the handle: the nearer it is to a corner, the more you hear of that preset."));
     }

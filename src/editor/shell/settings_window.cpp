@@ -69,9 +69,9 @@ void YSettingsWindow::AddGeneral(YControl& panel) {
               plugin_.ProcessingSettings().high_quality_upsampling, [this](bool on) {
                   plugin_.ChangeProcessing([on](YProcessingSettings& to) { to.high_quality_upsampling = on; });
               });
-    AddSwitch(panel, "TabletMode", "Tablet mode", "F_TabletMode", YTabletMode, [](bool on) {
-        YTabletMode = YWindows::TabletMode = on;
-        YPluginConfiguration().SaveTabletMode();
+    AddSwitch(panel, "TabletMode", "Tablet mode", "F_TabletMode", YWindows::TabletMode, [](bool on) {
+        YWindows::TabletMode = on;
+        YPluginConfiguration().SaveTabletMode(on);
     });
 }
 

@@ -50,14 +50,9 @@ YDirection2D YVector2DEditor::ParseValue(const YString& text) {
 
 YSize YVector2DEditor::GetMinimalSize() { return {GetStyle().ScaleX(kSide), GetStyle().ScaleY(kSide)}; }
 
-YPoint YVector2DEditor::Center() const {
-    const YRect& rect = GetRectangle();
-    return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
-}
-
 void YVector2DEditor::Paint(YDrawer& drawer) {
     const YColor color = drawer.GetColor(YStdColor::Shape);
-    const YPoint center = Center();
+    const YPoint center = GetRectangle().Center();
     const int radius = std::min(GetRectangle().Width(), GetRectangle().Height()) / 2;
     drawer.FillCircle(center, kHubRadius, color.Faded(kFaint), YColorOp::Alphablend);
     drawer.Circle(center, radius, color.Faded(kFaint), YColorOp::Alphablend);
@@ -78,7 +73,7 @@ bool YVector2DEditor::OnMessage(const YSystemEvent& event) {
 }
 
 void YVector2DEditor::SetFromPoint(YPoint in_window) {
-    const YPoint way = ToControl(in_window) - Center();
+    const YPoint way = ToControl(in_window) - GetRectangle().Center();
     SetValue({static_cast<double>(way.x), static_cast<double>(way.y)});
     PostNotify();
 }

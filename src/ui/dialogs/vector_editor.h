@@ -35,7 +35,6 @@ public:
     void GenerateDoc(YXMLItem& doc) override;
 
 private:
-    YPoint Center() const;
     void SetFromPoint(YPoint in_window);
 
     YControlVariable<YDirection2D> value_;

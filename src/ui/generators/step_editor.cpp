@@ -69,7 +69,7 @@ void StepEditor::AddTypeButtons() {
 void StepEditor::AddValueControls() {
     AddLayout<YLayoutGrid>(4);
     AddCountControl(owner_.Kind());
-    auto levels = std::make_unique<YValueIntWithSpecialValue0>(1, 1, kMostLevels, 1, YTranslate("Off"));
+    auto levels = std::make_unique<YValueIntWithSpecialValue0>(1, 1, kMaxLevels, 1, YTranslate("Off"));
     levels->Bind(quantization_);
     YControl& control =
         AddValueControl(*this, owner_.Kind(), YTranslate("Quantization"), "Quantization", std::move(levels));

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr uint8_t kLeastRegionCoverage = 100;
+constexpr uint8_t kMinRegionCoverage = 100;
 
 [[noreturn]] void ThrowInvalid() { throw YException("Alphamask stream content is invalid."); }
 
@@ -93,7 +93,7 @@ void YAlphaMask::BuildSpans() { spans_ = FindSpans(1); }
 
 std::vector<YRect> YAlphaMask::CreateRegion() const {
     std::vector<YRect> region;
-    for (const Span& span : FindSpans(kLeastRegionCoverage)) region.push_back({span.first, span.y, span.last, span.y});
+    for (const Span& span : FindSpans(kMinRegionCoverage)) region.push_back({span.first, span.y, span.last, span.y});
     return region;
 }
 

@@ -13,7 +13,10 @@ template <typename Change>
 void Recolor(std::span<YColor> pixels, Change change) {
     YColor from = kYBlack, to = change(from);
     for (YColor& pixel : pixels) {
-        if (pixel.WithAlpha(255) != from) to = change(from = pixel.WithAlpha(255));
+        if (pixel.WithAlpha(255) != from) {
+            from = pixel.WithAlpha(255);
+            to = change(from);
+        }
         pixel = to.WithAlpha(pixel.a);
     }
 }

@@ -8,5 +8,5 @@
 // The new ends are truncated, not rounded.
 bool YClipLine(const YRect& clip, YPoint& a, YPoint& b);
 
-// Nothing is left in a rectangle of a single row or column, nor of a segment with an end that is not finite.
+// False also for a rectangle with a single row or column, and for an end that is not finite.
 bool YClipLineD(const YRect& clip, YPointF& a, YPointF& b);

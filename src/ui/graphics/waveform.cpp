@@ -97,9 +97,8 @@ void YDrawWaveform(const YAudioSampleBuffer& audio, YBitmap& target, const YWave
     const int first = std::max(view.first, 0), last = std::min(view.last, audio.Length() - 1);
     Renderer renderer(target, view);
     for (int channel = 0; channel < audio.Channels() && first <= last; ++channel) {
-        const YColor color = audio.Channels() == 1 ? view.mono_color.WithAlpha(kAlpha)
-                             : channel % 2         ? view.odd_color
-                                                   : view.even_color;
+        YColor color = channel % 2 ? view.odd_color : view.even_color;
+        if (audio.Channels() == 1) color = view.mono_color.WithAlpha(kAlpha);
         renderer.Draw({audio.Channel(channel) + first, audio.Channel(channel) + last + 1}, color);
     }
     target.Blur(kSoftening);

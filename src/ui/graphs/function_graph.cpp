@@ -60,9 +60,10 @@ void YColumnGraph::PaintColumns(YGraphEditor& editor, YDrawer& drawer, std::span
     using Mode = YDrawingMode;
     const YColor line_color = GetColor(drawer);
     if (drawing_mode & (Mode::FaintFill | Mode::Fill | Mode::OpaqueFill)) {
-        const YColor fill = line_color.Faded(drawing_mode & Mode::FaintFill ? kFaintAlpha
-                                             : drawing_mode & Mode::Fill    ? fill_alpha
-                                                                            : 255);
+        uint8_t alpha = 255;
+        if (drawing_mode & Mode::Fill) alpha = fill_alpha;
+        if (drawing_mode & Mode::FaintFill) alpha = kFaintAlpha;
+        const YColor fill = line_color.Faded(alpha);
         if (band) {
             drawer.PaintHorizontalGraph(curve_, second_curve_, fill, YColorOp::Alphablend, {});
         } else {
@@ -72,7 +73,9 @@ void YColumnGraph::PaintColumns(YGraphEditor& editor, YDrawer& drawer, std::span
     if (drawing_mode & Mode::HeavyLine && !band) {
         PaintStrands(drawer, curve_, {line_color}, std::max(drawer.ScaleY(2), 2), strand_);
     } else if (drawing_mode & (Mode::ThinLine | Mode::ThickLine | Mode::HeavyLine)) {
-        const int width = drawing_mode & Mode::ThinLine ? 1 : drawing_mode & Mode::ThickLine ? 2 : 3;
+        int width = 3;
+        if (drawing_mode & Mode::ThickLine) width = 2;
+        if (drawing_mode & Mode::ThinLine) width = 1;
         const YLineStyle line = {line_color, YColorOp::Alphablend, width};
         const int strands = std::max(drawer.ScaleY(1), 1);
         PaintStrands(drawer, curve_, line, strands, strand_);

@@ -8,12 +8,11 @@ YGraph::~YGraph() {
 }
 
 void YGraph::RequestPaint() const {
-    if (editor_) {
-        if (overlay_) {
-            overlay_->Invalidate();
-        } else {
-            editor_->RequestPaint();
-        }
+    if (!editor_) return;
+    if (overlay_) {
+        overlay_->Invalidate();
+    } else {
+        editor_->RequestPaint();
     }
 }
 

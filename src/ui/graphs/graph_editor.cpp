@@ -13,12 +13,12 @@
 
 namespace {
 
-constexpr double kLeastView = 1e-8;
+constexpr double kMinView = 1e-8;
 constexpr int kMargin = 5, kSideLabelWidth = 36, kBottomLabelHeight = 12;
-constexpr int kLeastPlotHeight = 30, kPreferredExtra = 96;
+constexpr int kMinPlotHeight = 30, kPreferredExtra = 96;
 
 YZoomer& AddZoomer(YControl& editor, const YString& id, YDirection direction) {
-    return editor.Add<YZoomer>(id, direction, 0.0, 1.0, YZoomer::kAllButtons, kLeastView);
+    return editor.Add<YZoomer>(id, direction, 0.0, 1.0, YZoomer::kAllButtons, kMinView);
 }
 
 YString StateName(size_t graph_index) { return YFormat("graph{0}", static_cast<int32_t>(graph_index)); }
@@ -119,7 +119,7 @@ YRect YGraphEditor::OverlayRect() const {
 
 YSize YGraphEditor::GetMinimalSize() {
     const YSize margins = YSize{} - PlotWithin(YRect::Of({})).Size();
-    return margins + YSize{x_axis.label_spacing, kLeastPlotHeight};
+    return margins + YSize{x_axis.label_spacing, kMinPlotHeight};
 }
 
 YSize YGraphEditor::GetPreferredSize() { return GetMinimalSize() + YSize{kPreferredExtra, kPreferredExtra}; }

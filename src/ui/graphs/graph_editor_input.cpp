@@ -112,9 +112,11 @@ YStdCursor YGraphEditor::GetCursorAt(YPoint point, YCursor*& own) {
     if (gesture_ != Gesture::None) return gesture_ == Gesture::Pan ? YStdCursor::Move : YStdCursor::Cross;
 
     std::optional<YStdCursor> of_graph;
-    if (AskGraphs([&](YGraph& graph) { return (of_graph = graph.GetCursorAt(*this, point)).has_value(); })) {
-        return of_graph.value_or(YStdCursor::Arrow);
-    }
+    const bool answered = AskGraphs([&](YGraph& graph) {
+        of_graph = graph.GetCursorAt(*this, point);
+        return of_graph.has_value();
+    });
+    if (answered) return of_graph.value_or(YStdCursor::Arrow);
     const YKeyFlags keys = WindowHasFocus() && (show_zoomer_x || show_zoomer_y) ? GetKeyState() : 0;
     if (keys & YKeyFlag::Alt) return keys & YKeyFlag::Ctrl ? YStdCursor::Move : YStdCursor::Cross;
     return YControl::GetCursorAt(point, own);

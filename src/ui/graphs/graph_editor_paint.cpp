@@ -1,5 +1,6 @@
 // From the back: axes and grid, the graphs, the readout, the zoom rectangle.
 
+#include "ui/graphics/contrast.h"
 #include "ui/graphics/drawer.h"
 #include "ui/graphics/text/font.h"
 #include "ui/graphs/graph_editor.h"
@@ -18,7 +19,7 @@ YColor TextColorOr(YColor color, YDrawer& drawer) {
 
 YColor GreyAgainst(YColor color) {
     color.ToContrastColor();
-    return YColor::Grey(static_cast<uint8_t>((19595 * color.r + 38469 * color.g + 7471 * color.b) >> 16), color.a);
+    return YColor::Grey(YLuminance(color), color.a);
 }
 
 // At a distance right of the anchor, or left of it where the plot ends; within the plot's top and bottom.

@@ -26,7 +26,10 @@ void YLineGraphVertical::Paint(YGraphEditor& editor, YDrawer& drawer) {
 }
 
 bool YLineGraphVertical::OnMessage(YGraphEditor&, const YSystemEvent& event) {
-    if (event.kind == YSystemEvent::LeftButtonDown) return dragging_ = HitTest(event.position.x);
+    if (event.kind == YSystemEvent::LeftButtonDown) {
+        dragging_ = HitTest(event.position.x);
+        return dragging_;
+    }
     if (!dragging_ || !value) return false;
     if (event.kind == YSystemEvent::LeftButtonUp) {
         dragging_ = false;

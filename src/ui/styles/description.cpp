@@ -16,8 +16,8 @@ int YReadPixels(const YXMLItem& element, const YString& name, int fallback) {
 }
 
 int YReadRequiredPixels(const YXMLItem& element, const YString& name) {
-    constexpr int64_t kMost = 32767;
-    return static_cast<int>(std::clamp(element.GetRequiredAttribute(name).ToInteger(), -kMost, kMost));
+    constexpr int64_t kMaxPixels = 32767;
+    return static_cast<int>(std::clamp(element.GetRequiredAttribute(name).ToInteger(), -kMaxPixels, kMaxPixels));
 }
 
 uint8_t YReadByte(const YXMLItem& element, const YString& name, uint8_t fallback) {

@@ -28,5 +28,8 @@ YAlphaMask YLoadStyleMask(const YResources& package, const YString& id);  // emp
 // For the steps of loading that have another one to fall back on.
 template <typename Work>
 bool YSucceeds(Work work) {
-    return YGuardBoundary(false, [&] { return work(), true; });
+    return YGuardBoundary(false, [&] {
+        work();
+        return true;
+    });
 }

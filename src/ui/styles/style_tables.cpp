@@ -31,11 +31,12 @@ double Luminance(YColor color) {
 // only those of pressed buttons.
 YColor InkOnLight(YColor color, YColor background) {
     constexpr double kDarkestFace = 0.8;  // of the background's luminance
-    constexpr double kContrast = 4.6, kFlare = 0.05, kLeast = 0.04;
+    constexpr double kContrast = 4.6, kFlare = 0.05, kMinLuminance = 0.04;
     const YHSV own = color.GetHSV();
     color.SetHSV({own.hue, static_cast<uint8_t>(own.saturation > 0 ? 255 : 0), 255});
     const double wanted =
-        std::max((kDarkestFace * Luminance(background) + kFlare) / kContrast - kFlare, kLeast) / Luminance(color);
+        std::max((kDarkestFace * Luminance(background) + kFlare) / kContrast - kFlare, kMinLuminance) /
+        Luminance(color);
     color.SetBrightness(static_cast<uint8_t>(255 * std::min(std::pow(wanted, 1 / 2.2), 1.0)));
     return color;
 }
@@ -123,7 +124,8 @@ void YStyleTables::ReadCursors(const YResources& package) {
 
 void YStyleTables::ReadColors(const YXMLItem& element) {
     YColor light = main_colors.InEffect(YMainColors::kTextAndShapes), dark = light;
-    (light.Brightness() < 128 ? light : dark).ToContrastColor();
+    YColor& contrasting = light.Brightness() < 128 ? light : dark;
+    contrasting.ToContrastColor();
 
     colors.ForEach([&](YStdColor id, const YString& name, YColor& color) {
         YColor& inverted = inverted_colors[id];

@@ -28,7 +28,10 @@ private:
 };
 
 struct YControlSizes {
-    void Raise(YSize at_least) { standard = standard.Max(at_least), minimal = minimal.Max(at_least); }
+    void Raise(YSize at_least) {
+        standard = standard.Max(at_least);
+        minimal = minimal.Max(at_least);
+    }
 
     YSize standard;  // zoomed
     YSize minimal;   // not zoomed

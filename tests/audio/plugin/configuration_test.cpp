@@ -52,7 +52,8 @@ TEST_F(Configuration, AFileThatCannotBeReadIsKept) {
     const YPluginConfiguration family;
     EXPECT_FALSE(family.GetOnlinePresetExchange());
     EXPECT_FALSE(family.GetPlatformReportConsent());
-    family.LoadTabletMode();
+    bool tablet_mode = false;
+    family.LoadTabletMode(tablet_mode);
     EXPECT_EQ(home_.Stored(shared_), mistyped);
 
     family.SetOnlinePresetExchange(true);
@@ -87,14 +88,12 @@ TEST_F(Configuration, AFailedChangeIsReported) {
 
 TEST_F(Configuration, TabletModeStaysWhenTheFileDoesNotTell) {
     const YPluginConfiguration family;
-    YTabletMode = true;
-    family.LoadTabletMode();
-    EXPECT_TRUE(YTabletMode);
-    YTabletMode = false;
-    family.SaveTabletMode();
-    YTabletMode = true;
-    family.LoadTabletMode();
-    EXPECT_FALSE(YTabletMode);
+    bool tablet_mode = true;
+    family.LoadTabletMode(tablet_mode);
+    EXPECT_TRUE(tablet_mode);
+    family.SaveTabletMode(false);
+    family.LoadTabletMode(tablet_mode);
+    EXPECT_FALSE(tablet_mode);
 }
 
 TEST_F(Configuration, EachEditionHasItsEditorSize) {

@@ -9,7 +9,6 @@ namespace Aax {
 
 namespace {
 
-constexpr uint32_t kPackageVersion = 0x80600;  // a byte each: major, minor, revision
 constexpr AAX_CTypeID kAudioSuiteCode = YFourCharacters("KrAS");
 constexpr uint32_t kAllMIDIChannels = 0xFFFF;
 
@@ -84,7 +83,7 @@ AAX_Result GetEffectDescriptions(AAX_ICollection* collection) {
         collection->AddEffect(kYProductName, effect);
         collection->SetManufacturerName(kYMakerName);
         collection->AddPackageName(kYProductName);
-        collection->SetPackageVersion(Aax::kPackageVersion);
+        collection->SetPackageVersion(kYVersionNumber);
         return kAAXOk;
     });
 }

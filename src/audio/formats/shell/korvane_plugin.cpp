@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "audio/formats/shell/maker.h"
 #include "base/core/boundary.h"
 #include "base/core/module_identity.h"
 #include "base/streams/clipboard.h"
@@ -23,7 +24,7 @@ static YEffectInterface UnderProductIdentity(YEffectInterface effect) {
 YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition)
     : YAudioEffectPluginToAudioPluginAdapter(UnderProductIdentity(effect), edition, kProduct.name, kFeatures),
       effect_interface_(effect) {
-    description_.version_number = 0x80600;
+    description_.version_number = kYVersionNumber;
     if (!LoadDefaultSettings() && ActivePresets().OpensFirst()) YGuardBoundary([this] { ApplyActivePreset(0); });
     current_slot_ = 0;  // whatever the default settings say
     StorePreset(initial_settings_);

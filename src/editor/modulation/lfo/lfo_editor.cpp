@@ -68,7 +68,7 @@ void YLFOEditor::AddCaptionButtons(YModePages& pages) {
 
 std::unique_ptr<YXMLItem> YLFOEditor::Save() const {
     auto settings = std::make_unique<YXMLItem>(YString("Modulator"));
-    lfo_.StoreSettings({true, settings.get()});
+    lfo_.StoreSettings(YStoreContext::Saving(*settings));
     return settings;
 }
 

@@ -185,7 +185,9 @@ bool YButton::PaintBackground(YDrawer& drawer) {
     }
     YColor color = drawer.GetColor(highlight_color);
     if (flags.highlight) color.ToContrastColor();
-    const uint8_t opacity = flags.highlight ? kPressedFill : state.hot ? kHotFill : idle_highlight ? kIdleFill : 0;
+    uint8_t opacity = idle_highlight ? kIdleFill : 0;
+    if (state.hot) opacity = kHotFill;
+    if (flags.highlight) opacity = kPressedFill;
     if (opacity != 0)
         drawer.FillRoundRectangle(face, drawer.ScaleX(kFillRadius), color.Faded(opacity), YColorOp::Alphablend);
     return true;

@@ -18,7 +18,7 @@ YString YGetUsage(YStdButton kind);
 //     mute.OnButtonClick.AddHandler<&YMixer::Update>(*this);
 class YButton : public YControlWithForwardGenerateDocCallback<YControlContent> {
 public:
-    static constexpr int kDialogHeight = 24;  // the least, inside the frame, of the buttons that end a dialog
+    static constexpr int kDialogHeight = 24;  // minimal height, without the frame, of the buttons that end a dialog
 
     explicit YButton(YControl* parent, const YString& id = {}, YContent content = {});
     YButton(YControl* parent, const YString& id, YStdButton kind);
@@ -29,7 +29,7 @@ public:
     YModalValue modal_value = YModalValue::None;  // a click ends the dialog with it
     bool switchable = false;                      // a click turns the switch over
     bool unswitchable = false;                    // a click on a group's selected member leaves none selected
-    YString usage;  // mark-up for F1 alone: too plain a thing for its window's help and for the manual
+    YString usage;                                // mark-up that only F1 shows, not the window's help or the manual
 
     // A button of the type NoBackground is filled with this colour while it is hot or pressed.
     YStdColor highlight_color = YStdColor::Shape;
@@ -65,7 +65,7 @@ public:
     void LoadState(YXMLItem& state) override;
 
 protected:
-    // The mouse or Enter begins and ends to hold the button. A release that `completes` would be a click.
+    // Called when the mouse or Enter presses the button and lets it go. A release that `completes` makes a click.
     virtual void OnHold(YPoint /*position*/) {}
     virtual void OnRelease(YPoint position, bool completes);
     bool IsHeldTwice() const { return mouse_holds_ && key_holds_; }

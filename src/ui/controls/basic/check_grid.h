@@ -18,7 +18,8 @@ public:
     YRect active_range;  // the cells that can be edited; the others are faint
     std::vector<YString> row_labels, column_labels;
     std::vector<int> marked_rows, marked_columns;
-    YWeak<YCheckGrid> linked_grid;  // the next of a ring of grids whose label columns and rows are alike
+    // Linked grids give their labels equal room, so that their cells line up. Each names the next, the last the first.
+    YWeak<YCheckGrid> linked_grid;
     bool allow_off = true;
     bool square_cells = true;  // else circles
     bool compact = false;
@@ -27,7 +28,7 @@ public:
 
     void Resize(YSize cells);                // at least one each way; labels and active range stay
     void Bind(YPoint cell, bool* variable);  // null: the cell is off and stays so
-    void MarkColumnZero();                   // in its place among the marked ones, which are sorted
+    void MarkColumnZero();                   // adds it to the marked ones, which stay sorted
     virtual void SetCell(YPoint cell, bool on);
     std::optional<YPoint> CellFromPoint(YPoint point);  // within the active range
 

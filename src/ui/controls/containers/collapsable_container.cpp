@@ -31,7 +31,10 @@ void YCollapsableContainer::ApplyCollapsed() {
     if (YLayout* layout = button_.GetPlacingLayout()) layout->Remove(button_);
     container_.SetVisible(!collapsed);
     if (collapsed) {
-        if (!applied_) StoreSize(minimal_size = {1, 1});
+        if (!applied_) {
+            minimal_size = {1, 1};
+            StoreSize(minimal_size);
+        }
         SetClientControl(&button_);
     } else {
         SetClientControl(&container_);
@@ -43,7 +46,8 @@ void YCollapsableContainer::ApplyCollapsed() {
         if (linked_splitter->SetCellExpanded(splitter_cell, !collapsed)) linked_splitter->FitCellToControl(*this);
     } else if (expanded_ratio_) {
         layout_ratio = *expanded_ratio_;
-        if (collapsed) (direction_ == YDirection::Horizontal ? layout_ratio.width : layout_ratio.height) = 0;
+        auto& share = direction_ == YDirection::Horizontal ? layout_ratio.width : layout_ratio.height;
+        if (collapsed) share = 0;
     }
 }
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int kMostCellsInALine = 256;
+constexpr int kMaxCellsInALine = 256;
 constexpr double kLargestStoredSize = 1e6;
 
 YSize NeededSize(const YControl* control) {
@@ -44,7 +44,7 @@ void YSplitter::ForEachCell(Visit visit) {
 }
 
 void YSplitter::SetDimensions(YSize columns_and_rows) {
-    const YSize count = columns_and_rows.Max({}).Min({kMostCellsInALine, kMostCellsInALine});
+    const YSize count = columns_and_rows.Max({}).Min({kMaxCellsInALine, kMaxCellsInALine});
     columns_.records.resize(count.width);
     rows_.records.resize(count.height);
     cells_.resize(count.height);

@@ -19,7 +19,8 @@ void YSplitterAxis::Scale(int room) {
     double fixed = 0, weight = 0;
     for (Record& record : records) {
         if (!record.expanded || record.size < record.minimum) record.size = record.minimum;
-        (record.expanded ? weight : fixed) += std::max(record.size, 1.0);
+        double& sum = record.expanded ? weight : fixed;
+        sum += std::max(record.size, 1.0);
     }
     const double free = std::max(0.0, room - fixed);
     int remaining = Count();
@@ -38,7 +39,10 @@ void YSplitterAxis::Scale(int room) {
 void YSplitterAxis::RaiseToMinimums() {
     const auto spare = [](const Record& record) { return static_cast<int>(record.size - record.minimum); };
     int deficit = 0, surplus = 0;
-    for (const Record& record : records) (spare(record) < 0 ? deficit : surplus) += std::abs(spare(record));
+    for (const Record& record : records) {
+        int& sum = spare(record) < 0 ? deficit : surplus;
+        sum += std::abs(spare(record));
+    }
     if (deficit == 0 || surplus < deficit) return;
     for (Record& record : records) {
         if (spare(record) < 0) {

@@ -93,7 +93,7 @@ private:
     std::vector<std::unique_ptr<Button>> items_;
     YControlVariable<int32_t> selection_;
     bool fit_all_ = true;
-    bool showing_page_ = false;  // doing so may lay the tab set out again
+    bool showing_page_ = false;  // which may lay the tab set out again, and so ask for the page once more
     int hot_ = -1;
     int scroll_offset_ = 0;
     YButton& scroll_left_;

@@ -11,8 +11,9 @@
 //     menu.AddSubMenu("Recent").AddItem(YEscapeMarkup(name), kYNoIcon, kFirstRecent);
 //     if (menu.ShowModal(this) == YModalValue::Ok) Run(menu.ChosenId());
 //
-// After ShowModeless, OnCloseNotify tells that it has ended, chosen or not, and an item's OnActivate that it was the
-// one. A menu and its open sub-menus are a chain, which ends as a whole and keeps its answer in the top menu.
+// After ShowModeless, OnCloseNotify tells that the menu has ended, with or without a choice, and OnActivate is raised by
+// the item that was chosen. A menu and its open sub-menus are a chain, which ends as a whole and keeps its answer in the
+// top menu.
 //
 // Rows that don't fit the screen's height go into more columns, and only when those don't fit either does it scroll.
 class YMenu : public YListBox {

@@ -134,7 +134,7 @@ void YMenuBar::SetHot(int32_t index) {
     HotMenu()->ShowDropDown(GetScreenOrigin() + below, *this);
 }
 
-void YMenuBar::Leave(int32_t hot) {
+void YMenuBar::CloseBar(int32_t hot) {
     open_ = false;
     SetHot(hot);
 }
@@ -159,10 +159,10 @@ bool YMenuBar::OnMessage(const YSystemEvent& event) {
             if (!HasFocus() && !open_) SetHot(-1);
             break;
         case YSystemEvent::FocusLost:
-            if (!flags.has_open_menu) Leave(-1);  // else it is the menu that has taken it
+            if (!flags.has_open_menu) CloseBar(-1);  // else it is the menu that has taken it
             break;
         default:
-            if (event.IsWithdrawal()) Leave(-1);
+            if (event.IsWithdrawal()) CloseBar(-1);
     }
     return YControl::OnMessage(event);
 }
@@ -174,7 +174,7 @@ void YMenuBar::OnPointer(const YSystemEvent& event) {
         YMenuBarItem& button = GetItem(index);
         button.OnActivate.Post({.sender = &button});
         OnMenu.Post({.sender = this, .item = &button});
-        return Leave(-1);
+        return CloseBar(-1);
     }
     open_ = !open_;
     SetHot(index);
@@ -192,5 +192,5 @@ bool YMenuBar::OnKey(const YSystemEvent& event) {
 void YMenuBar::OnMenuEnded(YMenu& menu, YModalValue value) {
     const bool chosen = value != YModalValue::Cancel;
     if (chosen) chosen_.Post({.menu = &menu, .item = menu.ChosenItem()});
-    Leave(chosen ? -1 : hot_);
+    CloseBar(chosen ? -1 : hot_);
 }

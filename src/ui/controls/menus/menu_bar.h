@@ -67,7 +67,7 @@ private:
     void PaintItem(YDrawer& drawer, int32_t index);
     YMenu* HotMenu() const;
     void HideHotMenu();
-    void Leave(int32_t hot);  // the open state
+    void CloseBar(int32_t hot);  // leaves that label highlighted
     void OnPointer(const YSystemEvent& event);
     bool OnKey(const YSystemEvent& event);
     void OnMenuEnded(YMenu& menu, YModalValue value);

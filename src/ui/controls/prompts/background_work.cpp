@@ -22,7 +22,9 @@ void YRunInBackground(const YString& task, YControl& parent, const std::function
     YProgressWindow window(task, &parent, 0, 1, 0, true);
     window.Show();
 
-    // The window may ask in its turn whether to cancel. No lock: the loop around that question gives up an outer one.
+    // Showing the progress may ask the user whether to cancel, and the work must not finish before the answer. This is a
+    // semaphore because the question's event loop releases the GUI thread's lock and takes it again: with a second lock,
+    // the two would be taken in both orders.
     YSemaphore turn(1);
     std::packaged_task<void()> job([&] {
         work([&](const YString& now_doing, double part) {

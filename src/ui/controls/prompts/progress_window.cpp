@@ -19,6 +19,7 @@ namespace {
 constexpr int kMargin = 8;
 constexpr int kRepaintInterval = 100;  // ms
 constexpr int kClockInterval = 1000;
+constexpr double kMinShareForEstimate = 1e-8;
 
 }  // namespace
 
@@ -117,7 +118,7 @@ void YProgressWindow::UpdateStatistics() {
     const double done = std::min(bar_->GetRelativePosition(), 1.0);
     const int64_t elapsed = (YGuiThread::Now() - start_time_) / 1000;
     YString estimated, remaining;
-    if (done > 1e-8) {
+    if (done > kMinShareForEstimate) {
         const auto total = static_cast<int64_t>(static_cast<double>(elapsed) / done);
         estimated = YFormatDuration(total);
         remaining = YFormatDuration(total - elapsed);

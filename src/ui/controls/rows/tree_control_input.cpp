@@ -43,8 +43,10 @@ bool YTreeControl::TakesKey(int32_t key) {
 
 void YTreeControl::OnKey(int32_t key) {
     switch (key) {
+        case YKey::Space:
+            if (ShowsCheckBox(selected_->features)) return ToggleCheck(*selected_);
+            [[fallthrough]];
         case YKey::Return: return ToggleOpen(*selected_);
-        case YKey::Space: return ShowsCheckBox(selected_->features) ? ToggleCheck(*selected_) : ToggleOpen(*selected_);
         case YKey::PageUp: return PageUp();
         case YKey::PageDown: return PageDown();
         case YKey::Up: return MoveSelection(-1);

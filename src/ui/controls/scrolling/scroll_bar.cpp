@@ -61,8 +61,9 @@ YScrollBar::Thumb YScrollBar::ComputeThumb(int arrow_size, int least_thumb_lengt
 
     const double length = std::min(track, std::max<double>(to - from, least_thumb_length - 1));
     const double start = std::clamp((from + to - length) / 2, 0.0, track - length);
-    return thumb_ = {arrow_size + static_cast<int>(std::lround(start)),
-                     arrow_size + static_cast<int>(std::lround(start + length))};
+    thumb_ = {arrow_size + static_cast<int>(std::lround(start)),
+              arrow_size + static_cast<int>(std::lround(start + length))};
+    return thumb_;
 }
 
 int YScrollBar::Along(YPoint point) const {

@@ -16,7 +16,6 @@ public:
                        YControlType type = YControlType::Empty);
 
     YContainer& GetContainer() const { return container_; }
-    YScrollBar& GetHorizontalBar() const { return horizontal_bar_; }
     YScrollBar& GetVerticalBar() const { return vertical_bar_; }
 
     void LoadFromXml(YXMLItem& element) override;

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int32_t kBarUnits = (1 << 30) - 1;
 constexpr int kButtonBorder = 4;
+constexpr double kNoRange = 1e-20;
 
 }  // namespace
 
@@ -40,7 +41,11 @@ YButton& YZoomer::AddButton(const YString& id, YStdIcon icon, void (YZoomer::*ac
     const bool vertical = scroll_bar_->IsVertical();
     YContent content(icon);
     content.Edit().border = {kButtonBorder, kButtonBorder};
-    (vertical ? content.Edit().own_border_y : content.Edit().own_border_x) = true;
+    if (vertical) {
+        content.Edit().own_border_y = true;
+    } else {
+        content.Edit().own_border_x = true;
+    }
 
     YButton& button = AddLayout<YLayoutSide>(vertical ? YSide::Bottom : YSide::Right).Add(Add<YButton>(id, content));
     button.ShowBackground(false);
@@ -97,7 +102,7 @@ void YZoomer::Update(bool notify) {
     position_ = std::max(minimum_, std::min(position_, maximum_ - page_size_));
 
     if (scroll_bar_) {
-        const double units = kBarUnits / (std::fabs(Range()) < 1e-20 ? 1 : Range());
+        const double units = kBarUnits / (std::fabs(Range()) < kNoRange ? 1 : Range());
         const int32_t page = page_size_ < Range() ? YPointF::Truncate(page_size_ * units + 0.5) : kBarUnits + 1;
         scroll_bar_->SetRange(0, kBarUnits, YPointF::Truncate((position_ - minimum_) * units), std::max(page, 1));
         scroll_bar_->increase = YPointF::Truncate(scroll_step * page_size_ * units);

@@ -45,7 +45,6 @@ public:
     void Paste();
     void CopySelection();
 
-    bool IsReadOnly() const { return read_only_; }
     void SetReadOnly(bool read_only);  // for the user
     bool IsMultiLine() const { return multi_line_; }
     void SetMultiLine(bool multi_line);

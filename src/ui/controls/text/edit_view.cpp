@@ -14,7 +14,8 @@ constexpr int kBlinkPeriod = 200;  // milliseconds on, and as many off
 int FitBackwards(YFont& font, std::u16string_view text, int end, int width) {
     while (end > 0) {
         const int before = YTextBuffer::Snap(text, end - 1);
-        if ((width -= font.GetTextWidth(text.substr(before, end - before))) < 0) break;
+        width -= font.GetTextWidth(text.substr(before, end - before));
+        if (width < 0) break;
         end = before;
     }
     return end;

@@ -43,11 +43,16 @@ constexpr std::string_view kBackspace[] = {
 // clang-format on
 constexpr std::span<const std::string_view> kImages[] = {kKeyboard, kEnter, kBackspace};
 
+uint8_t CoverageOf(char pixel) {
+    if (pixel == '#') return 255;
+    return pixel == '+' ? 128 : 0;
+}
+
 std::shared_ptr<const YAlphaMask> MakeMask(std::span<const std::string_view> rows) {
     auto mask = std::make_shared<YAlphaMask>(YSize{static_cast<int>(rows[0].size()), static_cast<int>(rows.size())});
     auto coverage = mask->EditCoverage().begin();
     for (const std::string_view row : rows) {
-        for (const char pixel : row) *coverage++ = pixel == '#' ? 255 : (pixel == '+' ? 128 : 0);
+        for (const char pixel : row) *coverage++ = CoverageOf(pixel);
     }
     mask->BuildSpans();
     return mask;

@@ -77,7 +77,7 @@ void YControlValue::ChooseItem(int index) {
 }
 
 bool YControlValue::CanShowValueMenu() const {
-    return menu_allowed && HasItemList() && GetValue()->GetItemCount() <= kMostMenuItems;
+    return menu_allowed && HasItemList() && GetValue()->GetItemCount() <= kMaxMenuItems;
 }
 
 void YControlValue::ShowValueMenu() {
@@ -177,8 +177,12 @@ void YControlValue::LoadState(YXMLItem& state) {
     YControlContent::LoadState(state);
     if (!SavesValues()) return;
     const auto selected = YIntegerAttribute(state, "selected");
-    if (GetValue()) selected ? void(GetValue()->SetItem(*selected)) : GetValue()->Load(state);
-    if (GetMaximumValue() && !selected) GetMaximumValue()->Load(*state.GetOrAddSubItem("MaxValue"));
+    if (selected) {
+        if (GetValue()) GetValue()->SetItem(*selected);
+    } else {
+        if (GetValue()) GetValue()->Load(state);
+        if (GetMaximumValue()) GetMaximumValue()->Load(*state.GetOrAddSubItem("MaxValue"));
+    }
     AnnounceLoadedState();
 }
 

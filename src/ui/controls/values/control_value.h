@@ -30,7 +30,7 @@ enum class YLimit { Lower, Upper };
 // Every change by the user posts OnNotify; loading or resetting the state raises OnAuxiliaryNotify.
 class YControlValue : public YControlContent {
 public:
-    static constexpr int kMostMenuItems = 2000;
+    static constexpr int kMaxMenuItems = 2000;
 
     explicit YControlValue(YControl* parent, const YString& id = {}, YValueHandle value = {});
 

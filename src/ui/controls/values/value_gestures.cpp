@@ -58,7 +58,11 @@ bool YValueGestures::OnMessage(const YSystemEvent& event, YLimit limit) {
     switch (event.kind) {
         case YSystemEvent::MouseMove:
             if (!IsDragging()) return false;
-            kind_ == Kind::RelativeDrag ? DragRelative(event) : DragAlongTrack(event);
+            if (kind_ == Kind::RelativeDrag) {
+                DragRelative(event);
+            } else {
+                DragAlongTrack(event);
+            }
             return true;
         case YSystemEvent::MouseWheel: control_.StepValue(event.GetWheelSteps(), limit); return true;
         case YSystemEvent::KeyDown:

@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr int kLeastGroupedItems = 20;
-constexpr int kLeastGroup = 5;  // items in a row with the same first word; one such run makes the menu a grouped one
+constexpr int kMinGroupedItems = 20;
+constexpr int kMinGroup = 5;  // items in a row with the same first word; one such run makes the menu a grouped one
 constexpr int kFirstModalValue = 100;
 
 YString FirstWord(const YString& text) {
@@ -48,7 +48,7 @@ void ShowGroupedMenu(YControl& control, std::span<const YContent> items, std::sp
 
 std::vector<int> YFindValueMenuColumns(std::span<const YString> item_texts) {
     const auto count = static_cast<int>(item_texts.size());
-    if (count < kLeastGroupedItems) return {};
+    if (count < kMinGroupedItems) return {};
     std::vector<YString> words;
     for (const YString& text : item_texts) words.push_back(FirstWord(text));
     const auto like_previous = [&](int i) { return i < count && YCompareNoCase(words[i], words[i - 1]) == 0; };
@@ -65,7 +65,7 @@ std::vector<int> YFindValueMenuColumns(std::span<const YString> item_texts) {
         if (column_is_full || like_previous(i + 1)) columns.push_back(i);
         run = 1;
     }
-    return longest_run >= kLeastGroup ? columns : std::vector<int>();
+    return longest_run >= kMinGroup ? columns : std::vector<int>();
 }
 
 void YShowValueMenu(YControl& control, const YValue& value, YPopup& popup, std::function<void(int index)> choose) {

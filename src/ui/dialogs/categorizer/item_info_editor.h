@@ -11,7 +11,6 @@ class YCategorizerItemInfoEditor : public YContainer {
 public:
     explicit YCategorizerItemInfoEditor(YControl* parent, const YString& id = {});
 
-    const YCategorizerItemInfo& GetItemInfo() const { return *info_; }
     void SetItemInfo(YCategorizerItemInfo* record);       // null: back to its own
     void SetItemInfo(const YCategorizerItemInfo& value);  // into the record in use
 

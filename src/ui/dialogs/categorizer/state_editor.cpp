@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int32_t kMostValues = 64;  // the bits of a mask
+constexpr int32_t kMaxValues = 64;  // the bits of a mask
 
 constexpr uint64_t Bit(size_t value) { return uint64_t{1} << value; }
 
@@ -38,7 +38,7 @@ void YCategorizerStateEditor::AddGroup(YLayout& strip, int32_t group) {
     heading.font = YStdFont::Bold;
 
     std::vector<YButton*>& buttons = buttons_.emplace_back();
-    for (int32_t value = 0; value < std::min(category.values.Count(), kMostValues); ++value) {
+    for (int32_t value = 0; value < std::min(category.values.Count(), kMaxValues); ++value) {
         YButton& button = column.Add(panel.Add<YButton>(YString(), category.values[value]));
         button.switchable = true;
         button.ShowBackground(false);

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int kGreySteps = 8, kPaletteHues = 10;
 constexpr uint8_t kPaletteValues[] = {255, 191, 127, 63};
-constexpr int kSwatchHeight = 32, kPaletteGap = 20, kMarginBelowPalette = 10, kSliderWidth = 64, kLeastSide = 32;
+constexpr int kSwatchHeight = 32, kPaletteGap = 20, kMarginBelowPalette = 10, kSliderWidth = 64, kMinSide = 32;
 constexpr YSize kPreviewSize{48, 24};
 
 template <typename Record>
@@ -215,7 +215,7 @@ void YColorEditor::PasteFromClipboard() {
 
 // --- as a control ---
 
-YSize YColorEditor::GetMinimalSize() { return {GetStyle().ScaleX(kLeastSide), GetStyle().ScaleY(kLeastSide)}; }
+YSize YColorEditor::GetMinimalSize() { return {GetStyle().ScaleX(kMinSide), GetStyle().ScaleY(kMinSide)}; }
 
 // What the controls leave free is the sample.
 void YColorEditor::Paint(YDrawer& drawer) { drawer.FillRectangle(GetContentRect(), GetColor(), YColorOp::Alphablend); }

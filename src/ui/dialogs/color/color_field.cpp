@@ -1,5 +1,6 @@
 #include "ui/dialogs/color/color_field.h"
 
+#include "ui/graphics/contrast.h"
 #include "ui/graphics/drawer.h"
 
 namespace {
@@ -21,8 +22,6 @@ constexpr Axes kAxes[] = {
 const Axes& AxesOf(YColorEditorField::Mode mode) { return kAxes[static_cast<int>(mode)]; }
 
 uint8_t ToLevel(int number) { return static_cast<uint8_t>(std::clamp(number, 0, kTop)); }
-
-bool IsLight(YColor color) { return (19595 * color.r + 38469 * color.g + 7471 * color.b) / 65536 >= 128; }
 
 }  // namespace
 
@@ -78,8 +77,7 @@ void YColorEditorField::Paint(YDrawer& drawer) {
 
     drawer.BitBlt(YRect::At(origin, {kLevels, kLevels}), area_, {}, 255, YColorOp::Copy);
     const YPoint marker{hsv_.*axes.x, kTop - hsv_.*axes.y};
-    drawer.Circle(origin + marker, kMarkerRadius, IsLight(area_.Pixel(marker)) ? kYBlack : kYWhite,
-                  YColorOp::Alphablend);
+    drawer.Circle(origin + marker, kMarkerRadius, YBlackOrWhiteAgainst(area_.Pixel(marker)), YColorOp::Alphablend);
 
     const YRect slider = YRect::At(origin + YPoint{kSliderLeft, 0}, {kSliderWidth, kLevels});
     drawer.BitBlt(slider, slider_, {}, 255, YColorOp::Copy);

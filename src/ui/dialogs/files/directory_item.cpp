@@ -68,7 +68,7 @@ void YDirectoryTreeDynamic::LoadChildren() {
     });
 }
 
-// But it can be opened once.
+// A folder that can't be read counts as having some until it has been opened.
 bool YDirectoryTreeDynamic::HasChildren() {
     if (IsLoaded()) return !LoadedChildren().empty();
     if (!probe_found_folder_) {

@@ -41,7 +41,7 @@ std::unique_ptr<YMenuItem> MakeDriveItem(const YString& path) {
 void YDirectoryTreeControl::CreateButtons() {
     using Self = YDirectoryTreeControl;
     const auto add = [this](const YString& id, YContent content, void (Self::*command)(), const YString& usage) {
-        YButton& button = YAddCommandButton(*this, id, std::move(content), usage);
+        YButton& button = YAddListButton(*this, id, std::move(content), usage);
         button.OnButtonClick.AddHandler(*this, [this, command] { (this->*command)(); });
         return &button;
     };

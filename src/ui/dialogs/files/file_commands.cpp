@@ -18,7 +18,7 @@ bool IsNestedName(const YString& name) {
 
 }  // namespace
 
-YButton& YAddCommandButton(YControl& owner, const YString& id, YContent content, const YString& usage) {
+YButton& YAddListButton(YControl& owner, const YString& id, YContent content, const YString& usage) {
     YButton& button = owner.LastLayout()->Add(owner.Add<YButton>(id, std::move(content)));
     button.flags.tab_stop = false;
     button.usage = YTranslate(usage);

@@ -10,8 +10,8 @@ class YButton;
 
 inline constexpr int32_t kYRowHeightWithIcons = 18;
 
-// Into its last layout.
-YButton& YAddCommandButton(YControl& owner, const YString& id, YContent content, const YString& usage = {});
+// Adds a button to the owner's last layout. The Tab key passes it over, and the caller still has to give it its work.
+YButton& YAddListButton(YControl& owner, const YString& id, YContent content, const YString& usage = {});
 
 // The list must hold what lies in the stored folder before it can select from that: `load` runs without the list, then
 // `fill_list`, then `load` without the tree.

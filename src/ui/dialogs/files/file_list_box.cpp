@@ -68,11 +68,11 @@ int32_t YFileListBox::FindItem(const YString& name) const {
 
 void YFileListBox::CreateButtons() {
     AddLayout<YLayoutBottom>();
-    YAddCommandButton(*this, "rename", {YTranslate("Rename"), kYRowText},
-                      "<name>Rename button</name> gives the selected file another name.")
+    YAddListButton(*this, "rename", {YTranslate("Rename"), kYRowText},
+                   "<name>Rename button</name> gives the selected file another name.")
         .OnButtonClick.AddHandler<&YFileListBox::OnRenameClick>(*this);
-    YAddCommandButton(*this, "delete", {YTranslate("Delete"), kYRowText},
-                      "<name>Delete button</name> asks, and then deletes the selected file for good.")
+    YAddListButton(*this, "delete", {YTranslate("Delete"), kYRowText},
+                   "<name>Delete button</name> asks, and then deletes the selected file for good.")
         .OnButtonClick.AddHandler<&YFileListBox::OnDeleteClick>(*this);
 }
 

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr size_t kMostMenuEntries = 100;
+constexpr size_t kMaxMenuEntries = 100;
 enum MenuCommand { kAdd = 100000, kShowWindow, kEdit };  // the presets count from 0
 
 YContent PresetsButtonContent(const YString& preset_name) {
@@ -142,7 +142,7 @@ bool YPresetControls::ShowPresetsMenu(bool offer_edit) {
     const YWeak alive(this);
     const auto contents = manager_.Library().Read();
     YPresetList presets = YPresetsIn(contents->root);
-    presets.resize(std::min(presets.size(), kMostMenuEntries));
+    presets.resize(std::min(presets.size(), kMaxMenuEntries));
 
     YMenu menu(editor_);
     for (const YXMLItem* preset : presets) menu.AddItem(YMakePresetEntry(*preset, preview_, *editor_), menu.Count());

@@ -159,13 +159,14 @@ void YPresetWindow::AddButtonRow(YControl& parent, std::span<const Button> butto
     for (const Button& row : buttons) {
         if (row.needs == Needs::NamedPreset && !with_names) continue;
         const bool icon_only = row.text.IsEmpty();
-        YButton& button = YAddCommandButton(parent, row.id,
-                                            icon_only ? YContent(row.icon) : YContent(YTranslate(row.text), row.icon));
+        YButton& button =
+            YAddListButton(parent, row.id, icon_only ? YContent(row.icon) : YContent(YTranslate(row.text), row.icon));
         if (icon_only) button.layout_ratio.width = 0;
         button.SetHelp(YTranslate(row.help));
         button.OnButtonClick.AddHandler(*this, [this, &row] { Run([&] { (this->*row.command)(); }); });
-        if (row.needs != Needs::Nothing)
-            (row.needs == Needs::Folder ? needing_folder_ : needing_preset_).push_back(&button);
+        if (row.needs == Needs::Nothing) continue;
+        auto& dependent_buttons = row.needs == Needs::Folder ? needing_folder_ : needing_preset_;
+        dependent_buttons.push_back(&button);
     }
 }
 

@@ -25,7 +25,7 @@ namespace {
 enum Pages { kIntroduction, kStyle, kSize, kEditorMode, kTips };
 constexpr YString kPageTitles[] = {"Introduction", "Style", "Size", "Editor mode", "Tips"};
 
-constexpr int32_t kMostChoices = 8;  // of styles, and of colour schemes
+constexpr int32_t kMaxChoices = 8;  // of styles, and of colour schemes
 constexpr YEditorMode kEditorModes[] = {YEditorMode::Sliders, YEditorMode::Knobs, YEditorMode::Buttons};
 
 YContent Line(const YString& text) { return {text, TextVCenter | TextSingleLine}; }
@@ -100,7 +100,7 @@ YSelector& YStyleWizard::AddSelector(YControl& page, const YString& id, YStdFont
 void YStyleWizard::FillStylePage(YControl& page) {
     styles_ = &AddSelector(page, "StyleSelector", YStdFont::Large2, 80, &YStyleWizard::OnStyleSelected);
     for (const YString& name : GetStyle().ListStyles()) {
-        if (style_names_.Count() == kMostChoices) break;
+        if (style_names_.Count() == kMaxChoices) break;
         style_names_.Append(name);
         styles_->AddItem(Line(name));
     }
@@ -157,7 +157,7 @@ void YStyleWizard::FillColorSchemes() {
     color_schemes_->ClearItems();
     if (!style_names_.IsEmpty()) {
         for (const auto& scheme : YLoadColorSchemes(style_names_[styles_->GetSelection()])) {
-            if (color_schemes_->GetItemCount() == kMostChoices) break;
+            if (color_schemes_->GetItemCount() == kMaxChoices) break;
             color_schemes_->AddItem(YMakePresetEntry(*scheme, YMainColorsPreview(), *color_schemes_));
         }
     }

@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "ui/graphics/pixel_range.h"
 #include "ui/graphics/raster/pixel_quad.h"
 #include "ui/graphics/raster/pixel_rows.h"
 
@@ -11,9 +12,10 @@ namespace {
 bool IsExact(const YBlitter::Job& job) { return job.op == YColorOp::Alphablend && job.target.HasSystemBitmap(); }
 
 // Null when nothing is to be drawn.
-auto SourceRowFor(const YBlitter::Job& job) {
+decltype(YPixelRows::source) SourceRowFor(const YBlitter::Job& job) {
     const YPixelRows* rows = job.source.IsEmpty() ? nullptr : YGetPixelRows(job.op);
-    return !rows ? nullptr : IsExact(job) ? YBlendRowExactly : rows->source;
+    if (!rows) return nullptr;
+    return IsExact(job) ? YBlendRowExactly : rows->source;
 }
 
 // The two neighbours between which a position lies, and their weights in 256ths.
@@ -29,23 +31,12 @@ Tap TapAt(float position, int length, bool exact) {
     return {first, (exact ? 256 : 255) - weight, weight};
 }
 
-struct Range {
-    int first, last;
-
-    bool IsEmpty() const { return last < first; }
-    int Length() const { return last - first + 1; }
-    Range Within(Range other) const { return {std::max(first, other.first), std::min(last, other.last)}; }
-};
-
-Range Columns(const YRect& rect) { return {rect.left, rect.right}; }
-Range Rows(const YRect& rect) { return {rect.top, rect.bottom}; }
-
 float Distance(int from, int to) { return static_cast<float>(int64_t{to} - from); }
 
 // One axis of a blit: which target pixels are drawn, and where each of them looks into the source.
 class Axis {
 public:
-    Axis(bool repeats, Range destination, Range clip, Range part, int source_length)
+    Axis(bool repeats, YPixelRange destination, YPixelRange clip, YPixelRange part, int source_length)
         : drawn_(destination.Within(clip)) {
         if (part.IsEmpty() || drawn_.IsEmpty()) {
             drawn_ = {0, -1};
@@ -56,7 +47,7 @@ public:
         }
     }
 
-    Range Drawn() const { return drawn_; }
+    YPixelRange Drawn() const { return drawn_; }
     int Period() const { return period_; }
     int Phase(int pixel) const { return (phase_ + pixel - drawn_.first) % period_; }
     float Position(int pixel) const {
@@ -64,7 +55,7 @@ public:
     }
 
 private:
-    void Repeat(Range destination, Range cell) {
+    void Repeat(YPixelRange destination, YPixelRange cell) {
         if (cell.IsEmpty()) {
             drawn_ = {0, -1};
             return;
@@ -75,7 +66,7 @@ private:
     }
 
     // A part that reaches beyond the source is cut, not squeezed.
-    void Stretch(Range destination, Range part, float source_length) {
+    void Stretch(YPixelRange destination, YPixelRange part, float source_length) {
         const float steps = Distance(destination.first, destination.last);
         step_ = steps != 0 ? Distance(part.first, part.last) / steps : 0;
         start_ = static_cast<float>(part.first) + Distance(destination.first, drawn_.first) * step_;
@@ -91,7 +82,7 @@ private:
             drawn_.last = std::min(drawn_.last, drawn_.first + pixels_for(source_length - 1 - start_));
     }
 
-    Range drawn_;
+    YPixelRange drawn_;
     float start_ = 0, step_ = 0;
     int period_ = 0, phase_ = 0;  // of a repeating axis
 };
@@ -110,8 +101,9 @@ void YBlitter::Blit(const Job& job, YPoint from) {
 
 void YBlitter::Tile(const Job& job, const YRect& cell) {
     const auto draw_row = SourceRowFor(job);
-    const Axis across(true, Columns(job.destination), Columns(job.target.Clip()), Columns(cell), job.source.Width());
-    const Axis down(true, Rows(job.destination), Rows(job.target.Clip()), Rows(cell), job.source.Height());
+    const Axis across(true, YColumnsOf(job.destination), YColumnsOf(job.target.Clip()), YColumnsOf(cell),
+                      job.source.Width());
+    const Axis down(true, YRowsOf(job.destination), YRowsOf(job.target.Clip()), YRowsOf(cell), job.source.Height());
     if (!draw_row) return;
     for (int y = down.Drawn().first; y <= down.Drawn().last; ++y) {
         const YColor* source_row = job.source.Row(static_cast<int>(down.Position(y)));
@@ -127,9 +119,10 @@ void YBlitter::Stretch(const Job& job, const YRect& part, YBitmapFill fill) {
     const YBitmap& source = job.source;
     const auto draw_row = SourceRowFor(job);
     const YRect& clip = job.target.Clip();
-    const Axis across(fill == YBitmapFill::HPattern, Columns(job.destination), Columns(clip), Columns(part),
+    const Axis across(fill == YBitmapFill::HPattern, YColumnsOf(job.destination), YColumnsOf(clip), YColumnsOf(part),
                       source.Width());
-    const Axis down(fill == YBitmapFill::VPattern, Rows(job.destination), Rows(clip), Rows(part), source.Height());
+    const Axis down(fill == YBitmapFill::VPattern, YRowsOf(job.destination), YRowsOf(clip), YRowsOf(part),
+                    source.Height());
     if (!draw_row || fill == YBitmapFill::Disabled || across.Drawn().IsEmpty()) return;
 
     const bool exact = IsExact(job), one_column = source.Width() == 1;
@@ -147,7 +140,10 @@ void YBlitter::Stretch(const Job& job, const YRect& part, YBitmapFill fill) {
     // Even source rows are kept in one buffer and odd ones in the other: going down, each is blended only once.
     std::array<int, 2> held = {-1, -1};
     const auto blended_row = [&](int y) {
-        if (held[y % 2] != y) BlendAcross(source.Row(held[y % 2] = y), one_column ? 0 : 1, blended_[y % 2]);
+        if (held[y % 2] != y) {
+            held[y % 2] = y;
+            BlendAcross(source.Row(y), one_column ? 0 : 1, blended_[y % 2]);
+        }
         return blended_[y % 2].data();
     };
     YColor* const samples = samples_.data();

@@ -128,7 +128,9 @@ int YFont::GetTextWidth(std::u16string_view text) {
 int YFont::FitCharacters(std::u16string_view text, int width) {
     int count = 0;
     for (const char16_t code : text) {
-        if (code == u'\n' || (width -= AdvanceOf(*this, code)) < 0) break;
+        if (code == u'\n') break;
+        width -= AdvanceOf(*this, code);
+        if (width < 0) break;
         ++count;
     }
     return count;

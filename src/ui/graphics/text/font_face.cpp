@@ -28,7 +28,8 @@ std::shared_ptr<FT_LibraryRec_> SharedLibrary() {
     if (!shared) {
         FT_Library library = nullptr;
         if (FT_Init_FreeType(&library) != 0) throw std::bad_alloc();
-        known = shared = {library, FT_Done_FreeType};
+        shared = {library, FT_Done_FreeType};
+        known = shared;
     }
     return shared;
 }

@@ -46,7 +46,12 @@ YLineLayout::YLineLayout(YTextUnits& units, const YRect& rect, YTextFlags flags)
         return;
     }
     int start = 0;
-    for (Line line; (line = MeasureLine(start)).length != 0; start += line.length) count(line);
+    Line line = MeasureLine(start);
+    while (line.length != 0) {
+        count(line);
+        start += line.length;
+        line = MeasureLine(start);
+    }
 }
 
 YLineLayout::Line YLineLayout::MeasureLine(int start) const {
@@ -79,7 +84,12 @@ YLineLayout::Line YLineLayout::MeasureSingleLine() const {
 
 void YLineLayout::ForEachUnit(const std::function<void(const YTextUnit&, const Cell&)>& visit) const {
     const int64_t free = std::max<int64_t>(int64_t{rect_.bottom} - rect_.top + 1 - size_.height, 0);
-    int64_t top = rect_.top + (flags_ & TextVCenter ? free / 2 : flags_ & TextBottom ? free : 0);
+    int64_t top = rect_.top;
+    if (flags_ & TextVCenter) {
+        top += free / 2;
+    } else if (flags_ & TextBottom) {
+        top += free;
+    }
     for (int number = 0, start = 0; number < line_count_ && (number == 0 || top <= rect_.bottom); ++number) {
         const Line line = flags_ & TextSingleLine ? MeasureSingleLine() : MeasureLine(start);
         PlaceLine(line, start, top, visit);
@@ -92,7 +102,9 @@ void YLineLayout::PlaceLine(const Line& line, int start, int64_t top,
                             const std::function<void(const YTextUnit&, const Cell&)>& visit) const {
     const int64_t free = width_ - line.width;
     const YTextFlags placement = flags_ & TextJustify;
-    int64_t x = rect_.left + (placement == TextCenter ? (free + 1) >> 1 : placement == TextRight ? free : 0);
+    int64_t x = rect_.left;
+    if (placement == TextCenter) x += (free + 1) >> 1;
+    if (placement == TextRight) x += free;
 
     // Justification spreads the letters evenly; the gaps share what doesn't divide.
     int64_t spread = 0, remainder = 0;

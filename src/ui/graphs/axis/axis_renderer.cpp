@@ -85,7 +85,9 @@ YAxisLayout YAxisRendererList::ComputeMarks(YFont& font, const YRect& rect, YDir
         const bool at_end = entry == entries_.rbegin() && entry->value == 1;
         const bool at_start = pins_first && entry + 1 == entries_.rend();
         const int pixel = ruler.PixelOf(entry->value), extent = ruler.ExtentOf(entry->label);
-        const int start = at_end ? pixel - extent + 1 : at_start ? pixel : pixel - extent / 2;
+        int start = pixel - extent / 2;
+        if (at_start) start = pixel;
+        if (at_end) start = pixel - extent + 1;
 
         if (at_end || at_start || (start >= lower_bound && start + extent - 1 <= upper_bound)) {
             upper_bound = start - options.gap - 1;
@@ -112,10 +114,13 @@ void YAxisRendererList::SetEntries(std::vector<Entry> entries, bool show_unlabel
 
 std::vector<YAxisRendererList::Entry> YAxisRendererList::NumberEntries(int first, int last, int step, YGraphRange range,
                                                                        const YString& suffix) {
+    const auto place_of = [&](int64_t number) {
+        if (range.Span() == 0) return 0.0;
+        return number == last ? 1 : range.FractionOf(static_cast<double>(number));
+    };
     std::vector<Entry> entries;
     for (int64_t number = first; number <= last && entries.size() < kMaxNumberEntries; number += std::max(step, 1)) {
-        const double place = range.Span() == 0 ? 0 : number == last ? 1 : range.FractionOf(static_cast<double>(number));
-        entries.push_back({YString::FromInt(number) + suffix, place});
+        entries.push_back({YString::FromInt(number) + suffix, place_of(number)});
     }
     return entries;
 }

@@ -29,8 +29,9 @@ constexpr FrequencyMark kFrequencyMarks[] = {
 
 // So that the ends of a range are its ends, however their logarithms were rounded.
 double PlaceOf(double hertz, YGraphRange logarithms) {
+    constexpr double kRoundingError = 1e-12;
     const double place = logarithms.FractionOf(std::log10(hertz));
-    return std::abs(place - std::round(place)) < 1e-12 ? std::round(place) : place;
+    return std::abs(place - std::round(place)) < kRoundingError ? std::round(place) : place;
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr double kLeastViewWithMarks = 0.1;
+constexpr double kMinViewWithMarks = 0.1;
 constexpr int kLabelDistance = 4;  // from the sides of the plot
 constexpr int kLabelHalfHeight = 10;
 constexpr uint8_t kLabelAlpha = 175, kMajorAlpha = 24, kMinorAlpha = 8;
@@ -42,7 +42,7 @@ double YGraphAxis::Snap(double fraction) const {
 void YGraphAxis::Paint(YDrawer& drawer, const Setting& setting, YColor color) {
     const bool horizontal = side_ == Side::Bottom;
     const YAxisRenderer* marks = override_renderer ? override_renderer : renderer;
-    if (setting.view.Span() <= kLeastViewWithMarks) marks = nullptr;
+    if (setting.view.Span() <= kMinViewWithMarks) marks = nullptr;
     YFont& font = drawer.GetFont(YStdFont::Small);
 
     const Basis basis = {setting,
@@ -94,7 +94,8 @@ YRect YGraphAxis::LabelArea(const Setting& setting) const {
 
 // Across the axis.
 YTextFlags YGraphAxis::Alignment() const {
-    return side_ == Side::Bottom ? TextVCenter : side_ == Side::Left ? TextRight : TextLeft;
+    if (side_ == Side::Bottom) return TextVCenter;
+    return side_ == Side::Left ? TextRight : TextLeft;
 }
 
 void YGraphAxis::DivideEvenly(const Setting& setting, YFont& font) {

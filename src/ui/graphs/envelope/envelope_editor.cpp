@@ -51,8 +51,10 @@ YEnvelopeEditorBase::YEnvelopeEditorBase(YControl* parent, const YString& id, YE
 }
 
 void YEnvelopeEditorBase::FitAxes() {
-    MarkInPercents(x_marks_, graph_editor_.x_axis.range = graph_.ranges.x);
-    MarkInPercents(y_marks_, graph_editor_.y_axis.range = graph_.ranges.y);
+    graph_editor_.x_axis.range = graph_.ranges.x;
+    graph_editor_.y_axis.range = graph_.ranges.y;
+    MarkInPercents(x_marks_, graph_.ranges.x);
+    MarkInPercents(y_marks_, graph_.ranges.y);
 }
 
 YEnvelopeEditorControl::YEnvelopeEditorControl(YControl* parent, const YString& id, YEnvelope* envelope, int graph_size)

@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr int kMostUnits = 100;
+constexpr int kMaxUnits = 100;
 
 void ShowUnits(YGraphAxis& axis, YAxisRendererIntegers& marks, int units) {
-    const bool numbered = units >= YEnvelopeGraph::kLeastUnits && units <= kMostUnits;
+    const bool numbered = units >= YEnvelopeGraph::kMinUnits && units <= kMaxUnits;
     if (numbered) marks.SetRange(1, units);
     axis.override_renderer = numbered ? &marks : nullptr;
 }

@@ -23,7 +23,7 @@ public:
     using Point = YEnvelope::Point;
     using Indices = std::vector<int>;  // of points, ascending
 
-    static constexpr int kLeastUnits = 3;  // of a numbered grid
+    static constexpr int kMinUnits = 3;  // of a numbered grid
 
     explicit YEnvelopeGraph(YEnvelope* envelope = nullptr);
     ~YEnvelopeGraph() override;

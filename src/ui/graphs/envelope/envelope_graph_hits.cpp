@@ -59,8 +59,8 @@ int YEnvelopeGraph::HitTestSmoothingHandle(YPoint pixel) const {
 }
 
 YRect YEnvelopeGraph::RodRect(YPoint center, int left, int right) {
-    constexpr int kLeastLength = 8;
-    return {std::min(left, center.x - kLeastLength), center.y - kPointReach, std::max(right, center.x + kLeastLength),
+    constexpr int kMinLength = 8;
+    return {std::min(left, center.x - kMinLength), center.y - kPointReach, std::max(right, center.x + kMinLength),
             center.y + kPointReach};
 }
 

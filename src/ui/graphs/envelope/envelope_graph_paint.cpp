@@ -78,12 +78,10 @@ void YEnvelopeGraph::PaintPoints(YDrawer& drawer, YColor color) const {
                 drawer.FillRectangle({end - 1, rod.top, end + 1, rod.bottom}, color, kBlend);
             }
         }
-        const bool selected = point.Has(Point::kSelected) || IsInRubberBand(point);
-        drawer.FillCircle(center, drawer.ScaleX(kPointRadius),
-                          selected                    ? kSelectedColor
-                          : point.Has(Point::kLocked) ? kLockedColor
-                                                      : color,
-                          kBlend);
+        YColor disc = color;
+        if (point.Has(Point::kLocked)) disc = kLockedColor;
+        if (point.Has(Point::kSelected) || IsInRubberBand(point)) disc = kSelectedColor;
+        drawer.FillCircle(center, drawer.ScaleX(kPointRadius), disc, kBlend);
     }
 }
 

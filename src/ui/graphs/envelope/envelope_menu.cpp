@@ -18,7 +18,7 @@
 namespace {
 
 constexpr YModalValue kInsert{10}, kClear{12};
-constexpr int kMostOfferedUnits = 16, kGap = 2;
+constexpr int kMaxOfferedUnits = 16, kGap = 2;
 
 YString CaptionFor(size_t listed, size_t all) {
     if (listed == all) return YTranslate("Properties of all points");
@@ -236,7 +236,7 @@ void YEnvelopeGraphMenu::ChooseGridUnits(int32_t YEnvelope::*units) {
     const auto mark = [](bool on) { return on ? YStdIcon::CheckBoxOn : YStdIcon::CheckBoxOff; };
     YMenu menu(this);
     menu.AddItem(YTranslate("Disable"), mark(Envelope().*units <= 0), 0);
-    for (int count = YEnvelopeGraph::kLeastUnits; count <= kMostOfferedUnits; ++count) {
+    for (int count = YEnvelopeGraph::kMinUnits; count <= kMaxOfferedUnits; ++count) {
         menu.AddItem(YString::FromInt(count), mark(Envelope().*units == count), count);
     }
     if (menu.ShowModal(this) != YModalValue::Ok) return;

@@ -39,7 +39,8 @@ YMeter::Text YMeter::Connect(YButton& button) {
 
 void YMeter::SetChannelCount(int count) {
     count = std::min(count, source_.GetLaneCount());
-    (horizontal_ ? layout_ratio.height : layout_ratio.width) = std::max(50 * count, 100);
+    auto& share = horizontal_ ? layout_ratio.height : layout_ratio.width;
+    share = std::max(50 * count, 100);
     for (int i = 0; i < source_.GetLaneCount(); ++i) lanes_[i].bar->SetVisible(i < count);
 }
 

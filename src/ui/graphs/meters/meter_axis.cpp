@@ -15,7 +15,8 @@ YAxis::YAxis(YControl* parent, const YString& scale_id, std::unique_ptr<YAxisRen
         YAddValueText(*this, "ContentSpace", options).flags.takes_input = false;
     }
     SetClientControl(&Add<YStaticAxis>(scale_id, marks_.get()));
-    (options.horizontal ? layout_ratio.height : layout_ratio.width) = 0;
+    auto& share = options.horizontal ? layout_ratio.height : layout_ratio.width;
+    share = 0;
 }
 
 }  // namespace YMeters

@@ -10,7 +10,7 @@ namespace {
 
 constexpr uint8_t kBarAlphas[2][2] = {{100, 80}, {180, 150}};  // plain or an octave; even or odd
 constexpr uint8_t kOctaveBandAlpha = 50;
-constexpr int kLeastOutlinedWidth = 3;
+constexpr int kMinOutlinedWidth = 3;
 
 // Bars share out the pixels of the plot, so unlike a curve's values theirs run from edge to edge of those.
 class BarGeometry {
@@ -56,7 +56,7 @@ void YBarGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
         const auto [top, bottom] = std::minmax({geometry.RowOf(values[i]), geometry.RowOf(base)});
         const YRect bar = {geometry.LeftOf(i), top, geometry.LeftOf(i + 1) - 1, bottom};
         if (bar.IsEmpty()) continue;
-        const bool octave = mark_octaves && std::has_single_bit(i + 1u), wide = bar.Width() >= kLeastOutlinedWidth;
+        const bool octave = mark_octaves && std::has_single_bit(i + 1u), wide = bar.Width() >= kMinOutlinedWidth;
         drawer.FillRectangle(bar, enabled && !wide ? own : own.Faded(kBarAlphas[octave][i % 2]), YColorOp::Alphablend);
         if (enabled && wide) drawer.Rectangle(bar, own, YColorOp::Alphablend);
         if (octave) drawer.FillRectangle({bar.left, plot.top, bar.right, plot.bottom}, band, YColorOp::Alphablend);

@@ -5,8 +5,8 @@
 
 // Steps that belong to no generator.
 struct YPlainSteps {
-    static constexpr int32_t kLeastSteps = 2, kMostSteps = 32;
+    static constexpr int32_t kMinSteps = 2, kMaxSteps = 32;
 
     int32_t count = 8;
-    std::array<float, kMostSteps> values{};
+    std::array<float, kMaxSteps> values{};
 };

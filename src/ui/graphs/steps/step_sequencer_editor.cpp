@@ -59,7 +59,7 @@ YStepSequencerEditor::YStepSequencerEditor(const YString& id, const YString& cap
 }
 
 void YStepSequencerEditor::AddCountControl(YEditorMode kind) {
-    auto count = std::make_unique<YValueNumber<int32_t>>(count_, YPlainSteps::kLeastSteps, YPlainSteps::kMostSteps);
+    auto count = std::make_unique<YValueNumber<int32_t>>(count_, YPlainSteps::kMinSteps, YPlainSteps::kMaxSteps);
     count->Bind(&count_);  // only now, so that a single step stays one
     count_control_ = &AddValueControl(*this, kind, YTranslate("Number of steps"), "Count", std::move(count));
     count_control_->SetHelp(YTranslate("<name>Number of steps</name> controls how many steps the sequence has."));
@@ -100,7 +100,7 @@ bool YStepSequencerEditor::SavePreset(YXMLItem& item) {
     item.SetAttributeInt("Count", count_);
     int32_t levels = quantization_.Get();
     YStoreInteger(YStoreContext::Saving(item), "Quantization", levels, 1);
-    for (int i = 0; i < YPlainSteps::kMostSteps; ++i) item.SetAttributeFloat(ValueKey(i), bars_.values[i]);
+    for (int i = 0; i < YPlainSteps::kMaxSteps; ++i) item.SetAttributeFloat(ValueKey(i), bars_.values[i]);
     return true;
 }
 
@@ -108,9 +108,9 @@ bool YStepSequencerEditor::LoadPreset(YXMLItem& item) {
     int32_t levels = 1;
     YStoreInteger(YStoreContext::Loading(item), "Count", count_, count_);
     YStoreInteger(YStoreContext::Loading(item), "Quantization", levels, 1);
-    count_ = std::clamp(count_, YPlainSteps::kLeastSteps, YPlainSteps::kMostSteps);
-    quantization_.Set(std::clamp(levels, 1, kMostLevels));
-    for (int i = 0; i < YPlainSteps::kMostSteps; ++i) {
+    count_ = std::clamp(count_, YPlainSteps::kMinSteps, YPlainSteps::kMaxSteps);
+    quantization_.Set(std::clamp(levels, 1, kMaxLevels));
+    for (int i = 0; i < YPlainSteps::kMaxSteps; ++i) {
         const double value = item.GetAttribute(ValueKey(i)).ToDouble();
         bars_.values[i] = static_cast<float>(bars_.range.Clamp(std::isnan(value) ? 0 : value));
     }

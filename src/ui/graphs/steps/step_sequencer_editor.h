@@ -11,7 +11,7 @@
 // Cancel puts them back. OnNotify follows every change.
 class YStepSequencerEditor : public YWindow {
 public:
-    using Values = std::span<float, YPlainSteps::kMostSteps>;
+    using Values = std::span<float, YPlainSteps::kMaxSteps>;
 
     YStepSequencerEditor(const YString& id, const YString& caption, int32_t& count, Values values, YEditorMode kind);
 
@@ -21,7 +21,7 @@ public:
     virtual bool LoadPreset(YXMLItem& item);
 
 protected:
-    static constexpr int32_t kMostLevels = 100;
+    static constexpr int32_t kMaxLevels = 100;
 
     // For a window with more controls, which adds its layouts, the count's control among them, and calls ActualiseAxes.
     YStepSequencerEditor(const YString& id, const YString& caption, int32_t& count, Values values,

@@ -26,7 +26,10 @@ void YCheckBoxSkin::Paint(const YControl& control, YDrawer& drawer, int box_widt
         return own->Paint(drawer,
                           {left, 0, left + std::max(box_width, own->ComputeSize(drawer).width), size.height - 1});
 
-    const YElementSet& mark = checked == YCheckBoxState::Off ? off : checked == YCheckBoxState::Grayed ? grayed : on;
-    const YPoint place{(2 * left + box_width + 1 - mark.Size().width) / 2, (size.height - mark.Size().height) / 2};
-    mark.GetElement(state).DrawCentered(drawer, YRect::At(place, mark.Size()), mark.GetAlpha(state));
+    const YElementSet* mark = &on;
+    if (checked == YCheckBoxState::Off) mark = &off;
+    if (checked == YCheckBoxState::Grayed) mark = &grayed;
+    const YSize mark_size = mark->Size();
+    const YPoint place{(2 * left + box_width + 1 - mark_size.width) / 2, (size.height - mark_size.height) / 2};
+    mark->GetElement(state).DrawCentered(drawer, YRect::At(place, mark_size), mark->GetAlpha(state));
 }

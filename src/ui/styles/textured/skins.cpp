@@ -102,7 +102,8 @@ void YSkins::AssignToTypes() {
 }
 
 const YKnobSkin* YSkins::FindKnob(YControlType type) const {
-    return type == YControlType::Knob ? &knob : type == YControlType::Rotator ? &rotator : nullptr;
+    if (type == YControlType::Knob) return &knob;
+    return type == YControlType::Rotator ? &rotator : nullptr;
 }
 
 void YSkins::RaiseSizes(YStyleTables& tables) const {

@@ -96,11 +96,12 @@ void YTexturedStyle::PaintSelection(YControl& control, YDrawer& drawer, const YR
 }
 
 void YTexturedStyle::PaintCheckMark(YControl&, YDrawer& drawer, YItemFeatures features, const YRect& box) {
-    const YAlphaMask& mark = features.check_state == YItemFeatures::kUnchecked ? skins_->mark_off
-                             : features.check_state == YItemFeatures::kGrayed  ? skins_->mark_grayed
-                                                                               : skins_->mark_on;
+    const YAlphaMask* mark = &skins_->mark_on;
+    if (features.check_state == YItemFeatures::kUnchecked) mark = &skins_->mark_off;
+    if (features.check_state == YItemFeatures::kGrayed) mark = &skins_->mark_grayed;
     const uint8_t opacity = Tables().state_alphas.Apply(skins_->mark_alpha, drawer.GetState());
-    YDrawBitmapFitted(drawer, box, mark, mark.Bounds(), ImageCenter, drawer.GetColor(YStdColor::Shape).Faded(opacity));
+    YDrawBitmapFitted(drawer, box, *mark, mark->Bounds(), ImageCenter,
+                      drawer.GetColor(YStdColor::Shape).Faded(opacity));
 }
 
 YColor YTexturedStyle::TreeLineColor(const YControl& control) const {
@@ -137,5 +138,6 @@ void YTexturedStyle::PaintMenuBarItem(YControl& control, YDrawer& drawer, const 
 void YTexturedStyle::PaintSplitter(YControl&, YDrawer& drawer, const YRect& bar, bool vertical, bool pressed) {
     YDrawState state = drawer.GetState();
     state.pressed = pressed;
-    (vertical ? skins_->v_splitter : skins_->h_splitter).Draw(drawer, bar, state);
+    const YElementSet& image = vertical ? skins_->v_splitter : skins_->h_splitter;
+    image.Draw(drawer, bar, state);
 }

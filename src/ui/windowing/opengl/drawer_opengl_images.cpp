@@ -2,20 +2,12 @@
 
 #include "base/core/boundary.h"
 #include "ui/graphics/alpha_mask.h"
+#include "ui/graphics/pixel_range.h"
 #include "ui/windowing/opengl/drawer_opengl.h"
 #include "ui/windowing/opengl/gl_functions.h"
 #include "ui/windowing/opengl/gl_texture.h"
 
 namespace {
-
-struct Range {
-    int first, last;
-
-    int64_t Length() const { return int64_t{last} - first + 1; }
-};
-
-Range Columns(const YRect& rect) { return {rect.left, rect.right}; }
-Range Rows(const YRect& rect) { return {rect.top, rect.bottom}; }
 
 // One direction of a blit: which place of the texture lies on which place of the frame.
 struct Axis {
@@ -25,19 +17,20 @@ struct Axis {
     };
 
     bool tiled;
-    Range destination, visible;
-    Range source;  // in the texture's pixels
+    YPixelRange destination, visible;
+    YPixelRange source;  // in the texture's pixels
     int texture_side;
 
     template <typename Use>
     void ForEachPiece(Use use) const {
         if (!tiled) {
             // The centres of the first and last pixels meet, so that nothing beside the source is pulled in.
-            const double step = (source.Length() - 1.0) / std::max(destination.Length() - 1.0, 1.0);
+            const double destination_steps = 1.0 * destination.last - destination.first;
+            const double step = (source.last - source.first) / std::max(destination_steps, 1.0);
             return use(PieceOf(visible, source.first + step * (1.0 * visible.first - destination.first), step));
         }
         // The card repeats only a texture that the source fills; a padded one is laid tile by tile.
-        const int period = static_cast<int>(source.Length());
+        const int period = source.Length();
         int phase = static_cast<int>((int64_t{visible.first} - destination.first) % period);
         for (int first = visible.first, last; first <= visible.last; first = last + 1, phase = 0) {
             last = period == texture_side ? visible.last : std::min(first + period - phase - 1, visible.last);
@@ -45,10 +38,10 @@ struct Axis {
         }
     }
 
-    Piece PieceOf(Range pixels, double first_source_pixel, double step) const {
+    Piece PieceOf(YPixelRange pixels, double first_source_pixel, double step) const {
         const double begin = first_source_pixel + 0.5 - step / 2;
         return {{pixels.first - 0.5, pixels.last + 0.5},
-                {begin / texture_side, (begin + step * static_cast<double>(pixels.Length())) / texture_side}};
+                {begin / texture_side, (begin + step * pixels.Length()) / texture_side}};
     }
 };
 
@@ -114,10 +107,10 @@ void YDrawerOpenGL::DrawTexture(const YRect& dest, const YOpenGLTexture& texture
                                 YColor color, YColorOp op) {
     const YRect visible = dest.Intersected(clip_);
     source = source.Moved(-texture.Source().TopLeft());
-    const Axis across{fill == YBitmapFill::Pattern || fill == YBitmapFill::HPattern, Columns(dest), Columns(visible),
-                      Columns(source), texture.Size().width};
-    const Axis down{fill == YBitmapFill::Pattern || fill == YBitmapFill::VPattern, Rows(dest), Rows(visible),
-                    Rows(source), texture.Size().height};
+    const Axis across{fill == YBitmapFill::Pattern || fill == YBitmapFill::HPattern, YColumnsOf(dest),
+                      YColumnsOf(visible), YColumnsOf(source), texture.Size().width};
+    const Axis down{fill == YBitmapFill::Pattern || fill == YBitmapFill::VPattern, YRowsOf(dest), YRowsOf(visible),
+                    YRowsOf(source), texture.Size().height};
     LayRectangles(across, down, [&](YPointF place, YPointF in_texture) { Add(place, color, in_texture); });
     Draw(GL_QUADS, op, &texture);
 }
