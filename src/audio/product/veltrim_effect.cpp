@@ -265,14 +265,14 @@ void VeltrimAudioEffectPlugin::SaveSourceAnalysis(const YString& path) {
         throw YException(YTranslate("You have to analyse your recording first using Analyse button."));
     }
     YXMLItem root("VeltrimSourceAnalysis");
-    YStoreSpectrum(analysis.spectrum, {true, &root});
+    YStoreSpectrum(analysis.spectrum, YStoreContext::Saving(root));
     root.SaveToFileCompressed(path);
 }
 
 void VeltrimAudioEffectPlugin::LoadSourceAnalysis(const YString& path) {
     YXMLItem root;
     YSpectrum spectrum = {};
-    if (root.LoadFromFileCompressed(path)) YStoreSpectrum(spectrum, {false, &root});
+    if (root.LoadFromFileCompressed(path)) YStoreSpectrum(spectrum, YStoreContext::Loading(root));
     if (!HasSound(spectrum)) throw YException(YTranslate("The file holds no analysis."));
     SetAnalysis(Recording::Source, spectrum);
 }

@@ -72,7 +72,11 @@ void YAudioPluginVST3Adapter::YEditor::Withdraw() {
 tresult YAudioPluginVST3Adapter::YEditor::setFrame(IPlugFrame* frame) {
     return YGuardBoundary(kResultFalse, [&] {
         frame_ = Hold(frame);
-        IsAttached() ? StartTimer() : StopTimer();
+        if (IsAttached()) {
+            StartTimer();
+        } else {
+            StopTimer();
+        }
         return kResultOk;
     });
 }

@@ -186,7 +186,13 @@ bool YControl::OnMessage(const YSystemEvent& event) {
     const bool down = event.kind == YSystemEvent::KeyDown;
     if (!down && event.kind != YSystemEvent::KeyUp) return false;
     const auto move_focus = [&](bool forward) {
-        if (down) forward ? FocusNext() : FocusPrevious();
+        if (down) {
+            if (forward) {
+                FocusNext();
+            } else {
+                FocusPrevious();
+            }
+        }
         return true;
     };
     switch (event.key_code) {
@@ -208,7 +214,11 @@ bool YControl::OnWindowMessage(const YSystemEvent& event) {
     const YEdges edges = GetResizeEdges(event.position);
     if (!edges && !(IsMovable() && (!flags.move_by_caption || IsInCaption(event.position)))) return false;
     ClearCaptureChain();
-    edges ? BeginResize(event.position, edges) : BeginMove(event.position);
+    if (edges) {
+        BeginResize(event.position, edges);
+    } else {
+        BeginMove(event.position);
+    }
     return true;
 }
 

@@ -157,7 +157,13 @@ void YControl::ComputeMinimalSizes() {
     }
     least = least.Max(frame);
 
-    if (flags.auto_detect_minimal_size) flags.keep_minimal_size ? least = minimal_size : minimal_size = least;
+    if (flags.auto_detect_minimal_size) {
+        if (flags.keep_minimal_size) {
+            least = minimal_size;
+        } else {
+            minimal_size = least;
+        }
+    }
     if (flags.minimal_size_to_layout_ratio) layout_ratio = minimal_size;
     if (!flags.auto_size) return;
 

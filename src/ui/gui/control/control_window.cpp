@@ -178,7 +178,13 @@ void YControl::Close() {
     for (YControl* owned : WindowData().OwnedWindows()) {
         if (owned) owned->Close();
     }
-    if (window) window->IsDialog() ? window->EndModal(YModalValue::Cancel) : window->CloseNow();
+    if (window) {
+        if (window->IsDialog()) {
+            window->EndModal(YModalValue::Cancel);
+        } else {
+            window->CloseNow();
+        }
+    }
 }
 
 void YControl::CloseNow() {

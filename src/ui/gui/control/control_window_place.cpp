@@ -137,7 +137,13 @@ void YControl::Restore() {
     WindowData().system_window->Restore();
 }
 
-void YControl::ToggleMaximized() { IsMaximized() ? Restore() : Maximize(); }
+void YControl::ToggleMaximized() {
+    if (IsMaximized()) {
+        Restore();
+    } else {
+        Maximize();
+    }
+}
 
 // A dialog goes with its owners, and a host's window is not ours to minimize.
 bool YControl::CanMinimize() const {
@@ -202,13 +208,21 @@ void YControl::ResizeTo(YPoint point, bool live) {
     WindowData().DropDrag();
     WindowData().drag_ = {.edges = edges, .frame = live ? YRect{} : rect};
     if (!live) return WindowSystem().DrawDragFrame(rect.TopLeft(), rect.Size());
-    flags.size_only_resizing ? SetSize(rect.Size()) : SetWindowRect(rect);
+    if (flags.size_only_resizing) {
+        SetSize(rect.Size());
+    } else {
+        SetWindowRect(rect);
+    }
 }
 
 bool YControl::DragTo(YPoint point) {
     const auto& drag = WindowData().drag_;
     if (!drag) return false;
-    drag->edges ? ResizeTo(point, ResizesLive()) : SetWindowPosition(WindowSystem().GetCursorPos() - drag->grip);
+    if (drag->edges) {
+        ResizeTo(point, ResizesLive());
+    } else {
+        SetWindowPosition(WindowSystem().GetCursorPos() - drag->grip);
+    }
     return true;
 }
 
