@@ -49,10 +49,12 @@ YEventProcessor& YEventProcessor::Global() {
 // Also what the handlers post. But the audio thread may post faster than they work, so the rest then waits.
 void YEventProcessor::ProcessPostedEvents() {
     constexpr int32_t kLongest = 25;  // ms
-    const int64_t end = YGuiThread::Now() + kLongest;
+    // Shared by nested calls: while a handler runs a dialog, the ticks go on, and the time of the dialog doesn't count.
+    static int64_t end = 0;
     auto& calls = Global().calls_;
     YSynchronizer& event_lock = *YGlobalEventLock;
     const YLockGuard lock(event_lock);
+    end = YGuiThread::Now() + kLongest;
     while (!calls.Empty() && YGuiThread::Now() <= end) calls.Pop()->DeliverPosted(event_lock);
 }
 
