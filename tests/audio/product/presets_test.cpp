@@ -85,7 +85,8 @@ TEST_F(PluginPresets, AStrangersNeverKeepsTheProjectFromBeingSavedAndLoaded) {
         YGuardBoundary([&] { plugin.Presets().ApplyPreset(*preset); });
         plugin.LoadPreset(*preset);
         for (int32_t slot = 1; slot <= YKorvaneAudioEffectPlugin::kSlots; ++slot) {
-            slots.CarryOverToSlot(slot % YKorvaneAudioEffectPlugin::kSlots);
+            slots.BeginTrial();
+            slots.KeepTrialIn(slot % YKorvaneAudioEffectPlugin::kSlots);
             slots.SelectSlot((slot + 1) % YKorvaneAudioEffectPlugin::kSlots);
             slots.SelectPreviousSlot();
         }
