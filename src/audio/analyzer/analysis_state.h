@@ -12,8 +12,7 @@
 class AnalysisState {
 public:
     struct Settings {
-        double average_length = 0.1;  // seconds
-        double overlap = 0.75;        // part of a frame that the next one repeats
+        double overlap = 0.75;  // part of a frame that the next one repeats
         bool super_resolution = false;
         std::array<bool, kProcessorKinds> kinds = {};
 
@@ -33,6 +32,7 @@ private:
     struct Band {
         std::vector<float> samples;
         int32_t fill = 0;
+        double frames_per_second = 0;
         LowpassCascade::States filter;  // towards the next band
         std::array<std::unique_ptr<BlockProcessor>, kProcessorKinds> processors;
     };
@@ -44,12 +44,11 @@ private:
         bool silent = false;      // frames are being left out
         std::vector<Band> bands;  // one, or five in super-resolution
         LowpassCascade::States decimation_filter;
-        std::vector<int32_t> average_frames;
-        std::vector<double> frame_rates;
     };
 
     // Takes the new bands over, with everything accumulated that still fits; leaves the old ones in `bands`.
     void Exchange(Bands& bands);
+    void SetAverageLength(double seconds);  // on the thread that exchanges bands
 
     YLock lock_;
     Bands current_;

@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr size_t kLongestHistory = 1 << 21;  // values: 8 MB
+
 // Mean of the frames since the last reset.
 class AverageInfinite : public BlockProcessor {
 public:
@@ -32,33 +34,56 @@ protected:
     int32_t frames_ = 0;
 };
 
-// Mean of the last frames.
+// Mean of the last frames. It remembers their sums in groups, and forgets a group at a time. With the usual settings a
+// group is a single frame; frames that overlap much are many but alike.
 class Average final : public AverageInfinite {
 public:
-    Average(int32_t bins, int32_t frames)
-        : AverageInfinite(bins), history_(static_cast<size_t>(bins) * static_cast<size_t>(frames)), length_(frames) {}
+    explicit Average(int32_t bins) : AverageInfinite(bins), history_(values_.size()) {}
 
-    bool Fits(int32_t bins, int32_t average_frames) const override {
-        return bins == Bins() && average_frames == length_;
+    // A host may automate it with every block, so a history that has once been long stays allocated. It is filled with
+    // zeros here only because the audio thread would else wait for each new page of memory.
+    void SetAverageLength(double frames, YLock& lock) override {
+        const auto length = static_cast<int32_t>(std::clamp(frames, 1.0, 1e9));
+        if (length == length_) return;
+        const int32_t most_groups = static_cast<int32_t>(kLongestHistory) / Bins();
+        const int32_t group_length = (length - 1) / most_groups + 1, groups = (length - 1) / group_length + 1;
+        const size_t needed = values_.size() * groups;
+        std::vector<float> longer;
+        if (needed > history_.size()) longer.resize(std::max(needed, std::min(2 * history_.size(), kLongestHistory)));
+        const YLockGuard guard(lock);
+        if (!longer.empty()) history_.swap(longer);
+        length_ = length;
+        group_length_ = group_length;
+        groups_ = groups;
+        Reset();
     }
     void Reset() override {
         AverageInfinite::Reset();
-        std::fill(history_.begin(), history_.end(), 0.0f);
-        position_ = 0;
+        newest_ = newest_length_ = 0;
     }
     void ProcessBlock(const float* frame) override {
-        float* oldest = history_.data() + static_cast<size_t>(position_) * values_.size();
-        YSignal_SubtractInPlace_F32(oldest, values_.data(), Bins());
-        std::copy_n(frame, Bins(), oldest);
+        float* group = history_.data() + static_cast<size_t>(newest_) * values_.size();
+        if (newest_length_ > 0) {
+            YSignal_AddInPlace_F32(frame, group, Bins());
+        } else {
+            if (frames_ == groups_ * group_length_) {  // here lies the oldest group
+                YSignal_SubtractInPlace_F32(group, values_.data(), Bins());
+                frames_ -= group_length_;
+            }
+            std::copy_n(frame, Bins(), group);
+        }
         AverageInfinite::ProcessBlock(frame);
-        frames_ = std::min(frames_, length_);
-        position_ = (position_ + 1) % length_;
+        if (++newest_length_ == group_length_) {
+            newest_length_ = 0;
+            newest_ = (newest_ + 1) % groups_;
+        }
     }
 
 private:
-    std::vector<float> history_;
-    int32_t length_;
-    int32_t position_ = 0;
+    std::vector<float> history_;              // the groups' sums
+    int32_t length_ = 1;                      // in frames, as it was asked for
+    int32_t groups_ = 1, group_length_ = 1;   // that make up this length
+    int32_t newest_ = 0, newest_length_ = 0;  // the group that is being filled
 };
 
 // The largest values, held or falling.
@@ -91,11 +116,11 @@ private:
 
 }  // namespace
 
-std::unique_ptr<BlockProcessor> BlockProcessor::Create(ProcessorKind kind, int32_t bins, int32_t average_frames) {
+std::unique_ptr<BlockProcessor> BlockProcessor::Create(ProcessorKind kind, int32_t bins) {
     switch (kind) {
         case ProcessorKind::AverageInfinite: return std::make_unique<AverageInfinite>(bins);
         case ProcessorKind::Maximum: return std::make_unique<Maximum>(bins, true);
         case ProcessorKind::MaximumInfinite: return std::make_unique<Maximum>(bins, false);
-        default: return std::make_unique<Average>(bins, average_frames);
+        default: return std::make_unique<Average>(bins);
     }
 }

@@ -4,6 +4,8 @@
 #include <memory>
 #include <vector>
 
+#include "base/core/threads/lock.h"
+
 // What an analysis keeps of its frames.
 enum class ProcessorKind : int32_t { Average, AverageInfinite, Maximum, MaximumInfinite };
 inline constexpr int32_t kProcessorKinds = 4;
@@ -14,12 +16,13 @@ public:
     // A spectrum that has seen no frame reads as a magnitude of 1e-10.
     static constexpr float kEmpty = -23.02585f;
 
-    static std::unique_ptr<BlockProcessor> Create(ProcessorKind kind, int32_t bins, int32_t average_frames);
+    static std::unique_ptr<BlockProcessor> Create(ProcessorKind kind, int32_t bins);
     virtual ~BlockProcessor() = default;
 
-    // Whether it can go on with what it has accumulated under these settings.
-    virtual bool Fits(int32_t bins, int32_t /*average_frames*/) const { return bins == Bins(); }
     virtual void SetFrameRate(double /*frames_per_second*/) {}
+    // The number of frames that an average covers; another one starts it afresh. Takes the lock that guards the other
+    // calls, but not while it allocates.
+    virtual void SetAverageLength(double /*frames*/, YLock& /*lock*/) {}
 
     virtual void Reset() = 0;
     virtual void ProcessBlock(const float* frame) = 0;

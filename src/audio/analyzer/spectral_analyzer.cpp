@@ -24,8 +24,7 @@ YSpectralAnalyzer::Layout::Layout(const YAnalyzerSettings& settings, double samp
              .size = settings.SuperResolution ? 2048 : 1 << std::clamp(settings.FFTSizePow, 10, 18),
              .time_resolution = std::clamp(settings.TimeResolution, 0.0, 1.0),
              .window = settings.WindowType},
-      main_state{.average_length = std::clamp(settings.AverageLength, 0.0, 60.0),
-                 .overlap = 1 - std::exp2(-std::clamp(settings.OverlapPow, 0, 12)),
+      main_state{.overlap = 1 - std::exp2(-std::clamp(settings.OverlapPow, 0, 12)),
                  .super_resolution = settings.SuperResolution},
       two_channels(settings.AnalyzerChannelMode == YSpectralAnalyzerChannelMode::LeftAndRight),
       sonogram(settings.Sonogram.Enabled) {
@@ -50,6 +49,9 @@ void YSpectralAnalyzer::UpdateDisplay(const YAnalyzerSettings& settings, double 
     const YLockGuard display_lock(display_lock_);
     const Layout layout(settings, sample_rate);
     if (!work_ || work_->layout != layout) ChangeLayout(layout);
+    const double average_length = std::clamp(settings.AverageLength, 0.0, 60.0);
+    for (AnalysisState& state : own_states_) state.SetAverageLength(average_length);
+    for (const External& external : external_) external.state->SetAverageLength(average_length);
 
     const YLockGuard lock(*lock_);
     switches_ = {.feeds_own_states = settings.Enabled || settings.Sonogram.Enabled,

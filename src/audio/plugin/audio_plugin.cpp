@@ -2,6 +2,7 @@
 
 #include "audio/plugin/processing/audio_plugin_processing.h"
 #include "base/core/boundary.h"
+#include "base/core/threads/gui_thread.h"
 #include "base/presets/preset_library.h"
 #include "base/streams/built_in_resources.h"
 
@@ -120,7 +121,9 @@ void YAudioPlugin::UpdateEditor() {
 void YAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing) noexcept {
     const bool processed = YGuardBoundary(false, [&] {
         const AudioGuard guard(*this);
-        render_lead_.CountBlock(1000 * count / host_setup_.sample_rate);
+        if (!YGuiThread::IsCurrent()) {  // else it is a measurement, and says nothing of the host's pace
+            render_lead_.CountBlock(1000 * count / host_setup_.sample_rate);
+        }
         if (!guard) return false;
         processing_->Process(inputs, outputs, count, replacing, bypass_);
         return true;

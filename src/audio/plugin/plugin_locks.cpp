@@ -13,7 +13,7 @@ void YPluginLocks::DoExpectedLoad(const std::function<void()>& load) {
 
 void YPluginLocks::AwaitExpectedLoad() {
     if (!load_expected_ || YGuiThread::IsCurrent()) return;  // that thread would wait for itself
-    const int32_t patience = offline_ ? YRenderLead::kLongest : render_lead_.Milliseconds();
+    const int32_t patience = offline_ ? YRenderLead::kLongest : render_lead_.Patience();
     for (int32_t waited = 0; load_expected_ && waited < patience; ++waited) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
@@ -21,7 +21,7 @@ void YPluginLocks::AwaitExpectedLoad() {
 
 YPluginLocks::AudioGuard::AudioGuard(YPluginLocks& locks) : locks_(locks) {
     locks_.AwaitExpectedLoad();
-    held_ = locks_.state_lock_.Lock(locks_.offline_ ? -1 : locks_.render_lead_.Milliseconds()) == 0;
+    held_ = locks_.state_lock_.Lock(locks_.offline_ ? -1 : locks_.render_lead_.Patience()) == 0;
     if (held_) locks_.processing_lock_.Lock(-1);
 }
 

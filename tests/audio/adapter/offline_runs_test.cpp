@@ -2,9 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include <chrono>
 #include <cmath>
+#include <thread>
 
 #include "audio/plugin/audio_plugin.h"
+#include "base/core/threads/gui_thread.h"
 
 namespace {
 
@@ -38,6 +41,18 @@ TEST(OfflineRuns, AnInstrumentPlaysThreeNotesAndIsMeasuredAtItsLoudest) {
     EXPECT_NEAR(YMeasureInstrumentLevel(instrument), 0.1 / std::sqrt(2) * std::pow(10, 0.691 / 20), 0.001);
     EXPECT_THAT(instrument.notes, testing::ElementsAre(40, 59, 78));
     EXPECT_EQ(instrument.samples, 2583 * 256);
+}
+
+TEST(OfflineRuns, LeaveTheHostsBlocksInTime) {
+    Instrument instrument;
+    YGuiThread::Call([&] { YMeasureInstrumentLevel(instrument); });
+    const YPluginLocks::ConfigurationGuard loading(instrument);
+    std::jthread audio([&] {
+        const auto start = std::chrono::steady_clock::now();
+        const uint8_t note[] = {0x90, 60, 100};
+        instrument.ProcessMIDIEvent(0, note);
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
+    });
 }
 
 TEST(OfflineRuns, TheBenchmarkProcessesThirtySeconds) {

@@ -175,6 +175,26 @@ TEST(SpectralAnalyzer, NewSettingsKeepWhatStillFits) {
     EXPECT_FALSE(analysis.state.HasFrames(ProcessorKind::AverageInfinite));
 }
 
+TEST(SpectralAnalyzer, AnAverageForgetsWhatIsOlderThanItsLengthAlsoWhenThatChanges) {
+    Analysis analysis(ProcessorKind::Average);
+    const auto seconds = [](double length, double level) {
+        return Tone(1000, 44100, static_cast<int>(length * 44100), level);
+    };
+    for (const double length : {1.0, 0.3, 2.0, 0.3, 1.0}) {
+        analysis.settings.OverlapPow = length == 2 ? 6 : 2;  // more frames than the history has room for
+        analysis.settings.AverageLength = length;
+        analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
+        analysis.Feed(seconds(length + 0.1, 1));
+        const float loud = analysis.LevelAt(1000);
+        EXPECT_GT(loud, 0.4) << length;
+        analysis.Feed(seconds(length / 2, 0.01));
+        EXPECT_GT(analysis.LevelAt(1000) / loud, 0.05) << length;  // about halfway in decibels
+        EXPECT_LT(analysis.LevelAt(1000) / loud, 0.3) << length;
+        analysis.Feed(seconds(length / 2 + 0.1, 0.01));
+        EXPECT_NEAR(analysis.LevelAt(1000) / loud, 0.01, 0.0001) << length;
+    }
+}
+
 TEST(SpectralAnalyzer, ItsOwnStatesRunWhatIsShown) {
     const auto tone = Tone(1000, 44100, 88200);
     const float* channels[] = {tone.data(), tone.data()};

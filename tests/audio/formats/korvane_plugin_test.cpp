@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "audio/adapter/gain_effect.h"
 #include "audio/formats/shell/preset_morph.h"
 #include "base/streams/memory_stream.h"
@@ -40,6 +42,19 @@ TEST(Projects, KeepTheirFormat) {
     const std::string end =
         "<PreviousNextPresetController/><Controllers/><NoteControllers/><MultiParameters/><Meters/></settings>";
     for (const auto& c : cases) EXPECT_EQ(LoadAndSave(c.loaded), c.saved + end);
+}
+
+TEST(Slots, FollowAProgramChangeThatComesWhileSettingsLoad) {
+    YKorvaneAudioEffectPlugin plugin(GainEffect::Interface, "Gain");
+    {
+        const YPluginLocks::ConfigurationGuard loading(plugin);
+        std::jthread audio([&] {
+            const uint8_t message[] = {0xC0, 2, 0};
+            plugin.ProcessMIDIEvent(0, message);
+        });
+    }
+    YEventProcessor::ProcessPostedEvents();
+    EXPECT_EQ(plugin.CurrentSlot(), 2);
 }
 
 TEST(Slots, KeepTheirSettingsWhenTheHostSelectsAnotherDuringABlend) {

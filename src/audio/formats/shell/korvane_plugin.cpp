@@ -104,11 +104,16 @@ void YKorvaneAudioEffectPlugin::LoadSlot(int32_t slot) {
     LoadSettings(slots_[slot].IsEmpty() ? initial_settings_ : slots_[slot], kYLargestSettings);
 }
 
-void YKorvaneAudioEffectPlugin::ProcessProgramChange(int32_t offset, double time, int8_t channel, uint8_t program) {
-    YAudioEffectPluginToAudioPluginAdapter::ProcessProgramChange(offset, time, channel, program);
-    program_ = program;
-    ExpectLoad();
-    program_changed_.PostOnce({});
+// Messages that come while settings load in real time are dropped, but the last program change counts.
+bool YKorvaneAudioEffectPlugin::ProcessMIDIEvent(int32_t offset, const uint8_t* message) {
+    constexpr uint8_t kProgramChange = 0xC0;
+    const bool used = YAudioEffectPluginToAudioPluginAdapter::ProcessMIDIEvent(offset, message);
+    if ((message[0] & 0xF0) == kProgramChange) {
+        program_ = message[1];
+        ExpectLoad();
+        program_changed_.PostOnce({});
+    }
+    return used;
 }
 
 // --- the clipboard ---

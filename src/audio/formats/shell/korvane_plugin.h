@@ -38,8 +38,8 @@ public:
     void CopySettingsToClipboard();
     void PasteSettingsFromClipboard();
 
-    // Selects a slot at the next tick.
-    void ProcessProgramChange(int32_t offset, double time, int8_t channel, uint8_t program) override;
+    // A program change selects a slot at the next tick.
+    bool ProcessMIDIEvent(int32_t offset, const uint8_t* message) override;
 
 private:
     void KeepLiveSettings();

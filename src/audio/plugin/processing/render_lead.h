@@ -11,21 +11,27 @@ class YRenderLead {
 public:
     static constexpr int32_t kLongest = 2000;  // ms
 
-    int32_t Milliseconds() const { return static_cast<int32_t>(Now()); }
+    // What a block may spend on waiting: none in real time.
+    int32_t Patience() const {
+        return static_cast<int32_t>(std::max(LeadAt(YSystemClock::Milliseconds()) - kOfLiveHosts, 0.0f));
+    }
 
-    // On the audio thread. In real time again, the lead is forgotten within seconds.
+    // On the audio thread. After an export the lead is forgotten with some twenty blocks that come in real time.
     void CountBlock(double milliseconds) {
-        const double lead = Now();
-        lead_ = lead + milliseconds * (1 - lead / kLongest);
-        time_ = YSystemClock::Milliseconds();
+        const int64_t now = YSystemClock::Milliseconds();
+        const bool in_real_time = static_cast<float>(now - time_) >= last_block_;
+        const float lead = LeadAt(now) * (in_real_time ? 0.9f : 1);
+        last_block_ = static_cast<float>(milliseconds);
+        lead_ = std::min<float>(lead + last_block_, kLongest);
+        time_ = now;
     }
 
 private:
-    double Now() const {
-        const int64_t passed = YSystemClock::Milliseconds() - time_;
-        return std::max(lead_ - static_cast<double>(passed), 0.0);
-    }
+    // They may cut a buffer into many blocks, which then come all at once. The largest buffers last some 190 ms.
+    static constexpr float kOfLiveHosts = 250;  // ms
 
-    std::atomic<double> lead_ = 0;  // at that time
+    float LeadAt(int64_t time) const { return std::max(lead_ - static_cast<float>(time - time_), 0.0f); }
+
+    std::atomic<float> lead_ = 0, last_block_ = 0;  // ms, at that time
     std::atomic<int64_t> time_ = 0;
 };
