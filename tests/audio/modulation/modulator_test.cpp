@@ -100,6 +100,16 @@ TEST_F(Modulators, GoBackToTheirPhaseWithANoteInRange) {
     EXPECT_NEAR(Play(32).back(), 1, 1e-4);
 }
 
+TEST_F(Modulators, OpenTheirGateAtOneLevelAndCloseItAtAnother) {
+    LoadModulator(
+        "Mode='MIDI Envelope'",
+        "<AudioEnvelope Threshold='Audio' ThresholdOn='0.25' ThresholdOff='0.0625' RMSLength='0' Project='0'/>");
+    for (const auto& [heard, opened] : {std::pair{0.3f, false}, {0.6f, true}, {0.3f, true}, {0.1f, false}}) {
+        level = heard;
+        EXPECT_EQ(Play(9600).back() > 0.4, opened) << heard;
+    }
+}
+
 TEST_F(Modulators, ScaleALevelInEachFollowerMode) {
     level = 0.1f;  // between the ends 0.01 and 1
     const std::pair<std::string, double> cases[] = {

@@ -433,6 +433,33 @@ TEST_F(Modulators, TheArpeggiatorsGridsEditItsPattern) {
     Screenshot("arp-playing");
 }
 
+TEST_F(Modulators, EachGridOfTheArpeggiatorIsRandomizedAndClearedAlone) {
+    constexpr std::pair<const char*, YArpMatrix YArpPattern::*> kGrids[] = {
+        {"Matrix", &YArpPattern::notes},
+        {"ProbabilityMatrix", &YArpPattern::probabilities},
+        {"LengthMatrix", &YArpPattern::lengths},
+        {"OctaveMatrix", &YArpPattern::octaves},
+        {"VelocityMatrix", &YArpPattern::velocities},
+    };
+    const auto rows_of = [](const YArpMatrix& matrix) {
+        std::vector<int32_t> rows;
+        for (int32_t step = 0; step < YArpMatrix::kSteps; ++step) rows.push_back(matrix.FirstRow(step));
+        return rows;
+    };
+    Click("Editor_Arp");
+    for (const auto& [id, cells] : kGrids) {
+        for (const std::string button : {"Randomize", "Clear"}) {
+            const YArpPattern before = Arp().GetPattern();
+            Click(YString::Widen(id + ("Panel_" + button)));
+            const YArpPattern after = Arp().GetPattern();
+            for (const auto& [other_id, others] : kGrids) {
+                EXPECT_EQ(rows_of(after.*others) != rows_of(before.*others), others == cells)
+                    << button << " of " << id << ", seen in " << other_id;
+            }
+        }
+    }
+}
+
 TEST_F(Modulators, ThreadsOfAudioAndEditorMeetWhileWholeModulatorsChange) {
     YModulators& all = *plugin.Modulation().Modulators();
     for (YLFO& each : all.list) each.targets.AddTarget(0, 0), each.SetEnabled(true);

@@ -32,6 +32,36 @@ TEST_F(BandEditor, ADraggedBandIsHeardAndTheHostHearsOfNothingElse) {
     Screenshot("tone");
 }
 
+TEST_F(BandEditor, ShiftHoldsTheFrequencyOfADraggedBandAltItsGainAndCtrlMovesItFinely) {
+    const BandPoint start = Band(6);
+    const auto drag = [&](YKeyFlags key) {
+        effect.Equalizer().EditBand(5, [&](BandPoint& band) { band = start; });
+        Wait(1000);  // or the press would be a double click
+        MoveTo(Handle(6));
+        Press();
+        Hold(key);
+        MoveBy({40, -40});
+        Release();
+        Hold(0);
+        return std::pair(Band(6).X - start.X, Band(6).Y - start.Y);
+    };
+    const auto [way_x, way_y] = drag(0);
+    EXPECT_GT(way_x, 0.1);
+    EXPECT_GT(way_y, 1);
+    EXPECT_EQ(drag(YKeyFlag::Shift), std::pair(0.0, way_y));
+    EXPECT_EQ(drag(YKeyFlag::Alt), std::pair(way_x, 0.0));
+    const auto [fine_x, fine_y] = drag(YKeyFlag::Ctrl);
+    EXPECT_TRUE(fine_x > 0 && fine_x < way_x / 2 && fine_y > 0 && fine_y < way_y / 2);
+}
+
+TEST_F(BandEditor, TheWheelOverABandWidensIt) {
+    const double q = Band(6).q;
+    Wheel(Handle(6), 2);
+    EXPECT_GT(Band(6).q, q);
+    Wheel(Handle(6), -4);
+    EXPECT_LT(Band(6).q, q);
+}
+
 TEST_F(BandEditor, ADoubleClickSwitchesABandOrMakesOne) {
     DoubleClick(Handle(6));
     EXPECT_FALSE(Band(6).Enabled);

@@ -185,6 +185,9 @@ TEST_F(MultiParameters, AShapeCountsWhileItIsDrawnAndCancelTakesItBack) {
     ClickName();
     const auto points = [&] { return Multi().targets.CopyTarget(0)->Shape.points.size(); };
     const size_t before = points();
+    Then([&] { Click("cancelbutton"); });
+    Click("Shape");
+    EXPECT_FALSE(Multi().targets.CopyTarget(0)->ShapeEnabled) << "only its button switches it on";
     Then([&] {
         auto& shape = dynamic_cast<YEnvelopeEditor&>(*TopWindow());
         ClickInCaption(shape, "Enable");

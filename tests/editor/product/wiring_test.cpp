@@ -1,7 +1,11 @@
 #include "support/screen/wiring.h"
 
+#include "editor/analyzer/spectrum_graph.h"
 #include "editor/product/editor_test.h"
+#include "ui/controls/basic/check_grid.h"
 #include "ui/controls/menus/menu.h"
+#include "ui/controls/rows/list_box.h"
+#include "ui/controls/text/edit.h"
 
 // Each control of the product's windows changes its own setting and no other, and each setting is seen.
 
@@ -14,7 +18,7 @@ protected:
         wiring.element = element;
         return wiring.Of(root);
     }
-    // Rows that stand once for each panel, with its names in place of "@" and "#".
+    // The rows of one panel among several that are alike: "@" stands for its ID, "#" for its element in the project.
     static std::string Rows(const std::string& pattern, const std::string& id, const std::string& element) {
         std::string rows;
         for (const char c : pattern) rows += c == '@' ? id : c == '#' ? element : std::string{c};
@@ -58,7 +62,7 @@ Scientific_MaximizedSmoothing: MaximizedSmoothing
                                          {"Maximum (infinite)", "Processor3"}}) {
         graphs += Rows("@_Enable: #/Enabled\n" + style, panel, element);
     }
-    // Stored only while it is on
+    // A project has this element only while the comparison is on, so the switch adds all of it.
     graphs += Rows("@_Enable: #/ #/Color #/OverrideColor #Enable\n" + style, "Comparison", "Comparison");
     const std::string others = R"(Sonogram_Opacity: Sonogram/Alpha
 Prefiltering_Depth: Prefiltering/Depth
@@ -83,6 +87,10 @@ Harmonics_maxcount: Harmonics.MaxCount
     ASSERT_NE(gain, 0);
     ClickInCaption("EqBandSettings_settings", "InvertGain");
     EXPECT_EQ(Band(6).Y, -gain);
+
+    Find<YCheckGrid>("Harmonics_Harmonics").SetCell({2, 0}, false);
+    Tick(2);
+    for (int i = 0; i < BandPoint::kMaxHarmonics; ++i) EXPECT_EQ(Band(6).HarmonicsOn[i], i != 2) << i;
 }
 
 TEST_F(Controls, OfTheListOfBandsChangeTheirOwnBand) {
@@ -134,6 +142,20 @@ Properties_Max: Item/Max/value
 Properties_Row: Item/Row
 Properties_Height: Item/Height
 )");
+        Then([this] {
+            Find("hex").SetFocus();
+            Find<YEdit>("hex").SelectAll();
+            Type("12345678");
+            Click("buttonok");
+        });
+        Click("Properties_Color");
+        Click("Add");
+        auto& list = Find<YListBox>("ListBox");
+        Click(At(list, list.GetCheckBoxRect(1).Center()));
+        Tick();
+        const auto areas = effect.CopySettings().areas.areas;
+        EXPECT_EQ(areas[0].color.ToText().UTF8(), "12345678");
+        EXPECT_TRUE(areas[0].state != 0 && areas[1].state == 0);
         Key(YKey::Escape);
     });
     Click("Areas");
@@ -234,6 +256,27 @@ TEST_F(Pictures, ResetForgetsTheSpectra) {
     ASSERT_TRUE(effect.Analyzer().MainState().HasFrames(ProcessorKind::Average));
     Click("Graph_Reset");
     EXPECT_FALSE(effect.Analyzer().MainState().HasFrames(ProcessorKind::Average));
+}
+
+TEST_F(Pictures, ShowTheRightChannelBesideTheLeft) {
+    After([](YEditedSettings& settings) {
+        settings.analyzer.AnalyzerChannelMode = YSpectralAnalyzerChannelMode::LeftAndRight;
+    });
+    std::vector<float> left = Tone(500), right = Tone(5000);
+    for (size_t done = 0; done + kSamplesPerTick <= left.size(); done += kSamplesPerTick) {
+        float* channels[kYMaxChannels] = {&left[done], &right[done]};
+        plugin.ProcessBlock(channels, channels, kSamplesPerTick, true);
+    }
+    Tick();
+    const auto peaks_at = [&](double frequency, double not_at) {
+        return std::ranges::any_of(Viewer().Graphs(), [&](YGraph* graph) {
+            auto* curve = dynamic_cast<YSpectrumGraph*>(graph);
+            const auto level = [&](double at) { return curve->Evaluate(kYAudibleLogRange.FractionOf(std::log10(at))); };
+            return curve && curve->visible && level(frequency) > level(not_at) + 0.3;
+        });
+    };
+    EXPECT_TRUE(peaks_at(500, 5000));
+    EXPECT_TRUE(peaks_at(5000, 500));
 }
 
 }  // namespace

@@ -142,6 +142,10 @@ TEST_F(InformationJourney, TheUpdateCheckOffersOnlyAnotherVersion) {
     constexpr std::pair<const char*, const char*> kOutcomes[] = {
         {"ok 8.06", "No new updates"}, {"refused", "No new updates"}, {"OK", kNoServer}};
     Open();
+    {
+        const MakersServer server("OK 9");
+        CheckForUpdates("newer version 9 available", kNo);
+    }
     for (const auto& [answer, outcome] : kOutcomes) {
         const MakersServer server(answer);
         CheckForUpdates(outcome);

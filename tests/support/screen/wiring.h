@@ -19,7 +19,10 @@
 //     )");
 //
 // So a control that leads nowhere, or to its neighbour, fails the test of its window. A control is named by its parent's
-// ID and its own.
+// ID and its own. Nothing follows the colon when a project doesn't keep what the control does.
+//
+// A new control fails the test until it has its line: take that from the test's output, once you have seen that the
+// setting is the right one.
 class Wiring {
 public:
     // `save` gives the project as a host keeps it.

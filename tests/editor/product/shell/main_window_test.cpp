@@ -1,4 +1,6 @@
+#include "audio/modulation/modulation.h"
 #include "base/streams/files/data_paths.h"
+#include "base/streams/temporary_folder.h"
 #include "editor/product/shell/shell_test.h"
 #include "support/screen/wiring.h"
 #include "ui/gui/style_settings.h"
@@ -65,6 +67,28 @@ TEST_F(MainWindow, ShowsTheHostsAutomationOfEachParameter) {
                   plugin->GetParameterValueName(index).UTF8())
             << name;
     }
+    plugin->SwitchBypass(true);
+    Wait(200);
+    EXPECT_TRUE(IsFullyPainted(Editor())) << "Bypass";
+}
+
+TEST_F(MainWindow, TheEasyScreenShowsTheHostsAutomation) {
+    const TemporaryFolder common;
+    const EnvironmentSetting folders("XDG_DATA_DIRS", common.path);
+    const std::string edition = kLinearPhaseEdition ? "VeltrimLinearPhase" : "Veltrim";
+    common.Store("Korvane/" + edition + "presets.active", "<list><preset Name=\"Any\"/></list>");
+    Begin();
+    YMultiParameterOptions options;
+    options.Name = "Boost";
+    plugin->Modulation().MultiParameters()[0].SetOptions(options);
+    for (const bool edit : {true, false}) {
+        plugin->ActivePresets().edit_screen = edit;
+        Tick(2);
+    }
+    ASSERT_TRUE(Look("Boost_Boost"));
+    plugin->SetParameter(IndexOf("MultiParameter 1"), 0.25, false);
+    Wait(200);
+    EXPECT_TRUE(IsFullyPainted(Editor()));
 }
 
 TEST_F(MainWindow, EachParametersControlChangesThatParameter) {
@@ -123,6 +147,18 @@ TEST_F(MainWindow, EachSwitchOfTheSettingsWindowIsKeptUnderItsOwnName) {
         EXPECT_EQ(kept(), expected) << box;
     }
     Click("TabletMode");  // which is the whole process's
+}
+
+TEST_F(MainWindow, ANoToTheResetKeepsTheDefaultSizeAndStyle) {
+    Begin();
+    Then([this] { Click(kOk); });
+    ChooseSetting("Set default editor size");
+    ChooseSetting("Knobs");
+    Then([this] { Click(kNo); });
+    ChooseSetting("Reset default editor size and style");
+    EXPECT_EQ(YWindows::EditorMode, YEditorMode::Knobs);
+    const YString product = plugin->Description().GetConfigurationName();
+    EXPECT_EQ(plugin->Configuration().GetDefaultSize(product).width, 960);
 }
 
 TEST_F(MainWindow, ARebuildThatNeedsMoreWidthKeepsTheHeight) {

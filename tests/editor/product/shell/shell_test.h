@@ -22,7 +22,7 @@ protected:
     using Plugin = YKorvaneAudioEffectPlugin;
     static constexpr int kRate = 44100, kSamplesPerTick = kRate / 40;
 
-    static constexpr YString kOk = "Button0";  // of message boxes
+    static constexpr YString kOk = "Button0", kNo = "Button1";  // of message boxes
 
     ShellTest() : ScreenTest(YMakeWindowsServices()) {}
 

@@ -165,10 +165,16 @@ TEST_F(Presets, EveryChangeKeepsWhatOthersHaveSavedMeanwhile) {
     EXPECT_EQ(List().GetSelected(), 2);
 
     AddElsewhere("Y");
-    ThenEnter("D");
+    Then([&] {
+        Type("D");
+        Key(YKey::Tab);
+        Type("Dark.");
+        Click("Ok");
+    });
     Click("listbox_rename");
     EXPECT_EQ(Caption(), "D");
     EXPECT_EQ(Rows()[List().GetSelected()], "D");
+    EXPECT_EQ(Find<YEdit>("info").GetText().UTF8(), "Dark.");
 
     Click(Row(4));
     ThenAgree("delete selected preset?");

@@ -5,6 +5,7 @@
 #include "base/streams/xml/storable.h"
 #include "support/allocations.h"
 #include "support/screen/controls_test.h"
+#include "support/screen/wiring.h"
 #include "ui/controls/basic/button.h"
 #include "ui/graphs/meters/bar_meter.h"
 #include "ui/graphs/meters/meters_test.h"
@@ -163,6 +164,34 @@ TEST_F(Meters, GroupsAndMenusChangeWhatIsStored) {
     EXPECT_TRUE(Look("TimeGraphEditor"));
     EXPECT_FALSE(Graph(0).visible);
     EXPECT_EQ(dynamic_cast<YMeters::YLoudnessSource&>(views[0]->Source()).mode, YMeters::YLoudnessMode::ShortTerm);
+}
+
+TEST_F(Meters, TheControlsOfTheTimeGraphsChangeTheirOwnSettings) {
+    Show();
+    Click("TimeGraphSwitch");
+    Click("TimeGraphSettings");
+    const auto save = [this] {
+        YXMLItem settings("Meters");
+        panel->StoreSettings({true, &settings});
+        YMemoryStream stream;
+        settings.SaveToStreamCompressed(stream);
+        return std::vector<uint8_t>(stream.Bytes().begin(), stream.Bytes().end());
+    };
+    EXPECT_EQ(Wiring(*this, save).Of(*TopWindow()), R"(
+TimeGraphSettings_TimeGraphStatic: TimeGraphStatic
+TimeGraphSettings_ProcessHiddenGraphs: ProcessHiddenGraphs
+TimeGraphSettings_Resolution: SecondsPerPixel
+TimeGraphSettings_Axis1: Axis1
+TimeGraphSettings_Axis2: Axis2
+GlobalGraphs_Input: TInput/Visible
+GlobalGraphs_Opacity: TInput/Alpha
+GlobalGraphs_Output: TOutput/Visible
+GlobalGraphs_Opacity: TOutput/Alpha
+GlobalGraphs_Waveform: TWaveform/Visible
+GlobalGraphs_Opacity: TWaveform/Alpha
+GlobalGraphs_Width: TWidth/Visible
+GlobalGraphs_Opacity: TWidth/Alpha
+)");
 }
 
 TEST_F(Meters, EveryTypeIsShownWhileAnotherThreadFeedsIt) {
