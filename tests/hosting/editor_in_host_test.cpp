@@ -293,6 +293,7 @@ TEST_F(SilentVST2Host, HearsOfChangesAllTheSame) {
 
 TEST_F(SilentVST2Host, EndsAtTheLastOfTheSizesThatAHostGrantsLate) {
     window->grants_late = true;
+    const auto grant = [&](Host::Size size) { window->Resize({size.first, size.second + 6}); };  // with a margin
     const auto wishes = [&](Host::Size size) {
         return Soon([&] { return !window->size_requests.empty() && window->size_requests.back() == size; });
     };
@@ -304,14 +305,19 @@ TEST_F(SilentVST2Host, EndsAtTheLastOfTheSizesThatAHostGrantsLate) {
     XDesktop::User(XDesktop::MoveTo(At(second.first, second.second)) + "mouseup 1");
     ASSERT_TRUE(wishes(second));
 
-    window->Resize(first);
-    ASSERT_TRUE(Soon([&] { return plugin->EditorSize() == first; }));
+    grant(first);
+    Rest(100);
+    EXPECT_EQ(plugin->EditorSize(), second) << "the host would follow the editor back";
     XDesktop::User(XDesktop::MoveTo(At(50, 200)) + "mousedown 1");
     ASSERT_TRUE(Soon([&] { return Seen().presses > 0; }));
-    window->Resize(second);
+    grant(second);
+    Rest(100);
+    EXPECT_EQ(plugin->EditorSize(), second);
+    const Host::Size of_the_host{second.first + 40, second.second + 40};
+    window->Resize(of_the_host);
     Rest(100);
     XDesktop::User("mouseup 1");
-    EXPECT_TRUE(Soon([&] { return plugin->EditorSize() == second; }));
+    EXPECT_TRUE(Soon([&] { return plugin->EditorSize() == of_the_host; }));
 }
 
 TEST_F(SilentVST2Host, CanSaveAndCloseWhileItKeepsOurCallWaiting) {

@@ -116,7 +116,9 @@ void YWindowSystem::Dispatch(YSystemWindow& window, const YDisplayEvent& event) 
             if (grab_) LoseFocusToOtherProgram();
             return;
         case Kind::HostResized:
-            if (window.follows_parent) window.size_from_host_ = YFromPixels(event.rect).Size();
+            if (!window.follows_parent) return;
+            window.size_from_host_ = YFromPixels(event.rect).Size();
+            if (window.size_from_host_ == window.rect_.Size()) window.size_from_host_.reset();  // the host agrees
             return;
         case Kind::Destroyed: return window.LoseNative();
     }

@@ -255,7 +255,8 @@ void YFileDialog::LoadState(YXMLItem& state) {
     if (YXMLItem* stored = state.FindSubItem("Selector"); stored && !name_is_preset) selector_->LoadState(*stored);
     custom_->LoadState(*state.GetOrAddSubItem("Custom"));
     const YString preset_name = GetFileName();
-    if (state.HasAttribute("Path") && state.GetCachedAttribute() != GetRelativePath()) {
+    // The path was counted from the stored root.
+    if (root == GetRootPath() && state.HasAttribute("Path") && state.GetCachedAttribute() != GetRelativePath()) {
         ChangeDirectory(state.GetAttribute("Path"));
     }
     ShowPath();

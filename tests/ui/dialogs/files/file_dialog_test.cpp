@@ -262,7 +262,11 @@ TEST_F(FileDialog, ATypedPathMayHaveDots) {
 }
 
 TEST_F(FileDialog, TheCallersRootWinsOverTheStoredOne) {
-    Ask(false, disk.Name("old"), [] {});
+    for (const char* folder : {"old/deep", "new"}) fs::create_directories(disk.path / folder);
+    Ask(false, disk.Name("old"), [&] { GoTo(disk.Name("old/deep")); });
+    Ask(false, disk.Name("new"), [&] { EXPECT_EQ(TopWindow(), dialog); });
+    Ask(false, {}, [&] { GoTo(disk.Name("old/deep")); }, "WithoutRoot");
+    Ask(false, disk.Name("new"), [&] { EXPECT_EQ(TopWindow(), dialog); }, "WithoutRoot");
     Ask(false, disk.Name("new"), [&] {
         EXPECT_EQ(dialog->GetRootPath(), disk.Name("new"));
         EXPECT_FALSE(Look("root"));

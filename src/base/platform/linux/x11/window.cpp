@@ -46,7 +46,8 @@ void Window::Embed(uintptr_t parent) {
     Watch(parent_);
     const auto geometry = Await(x_, xcb_get_geometry_reply, xcb_get_geometry(x_, parent_));
     if (geometry) parent_size_ = {geometry->width, geometry->height};
-    parent_has_fitted_ = ParentFits();
+    parent_has_fitted_ = ParentFitsAround(rect_);
+    unanswered_.clear();
 }
 
 void Window::Watch(xcb_window_t of_host) const {
@@ -55,19 +56,25 @@ void Window::Watch(xcb_window_t of_host) const {
 }
 
 // Some hosts answer each of our sizes with a slightly larger parent; following that would never end.
-bool Window::ParentFits() const {
+bool Window::ParentFitsAround(const YPixelRect& rect) const {
     constexpr int32_t kWidestMargin = 8;
     const auto fits = [](int32_t outer, int32_t inner) { return outer >= inner && outer - inner <= kWidestMargin; };
-    return fits(parent_size_.first, rect_.width) && fits(parent_size_.second, rect_.height);
+    return fits(parent_size_.first, rect.width) && fits(parent_size_.second, rect.height);
 }
 
 // Until a parent has fitted, its sizes mean nothing: the host is still building its window, or keeps room around ours.
 std::optional<YPixelRect> Window::OnParentConfigured(const xcb_configure_notify_event_t& event) {
     const std::pair<int32_t, int32_t> size{event.width, event.height};
     const bool changed = std::exchange(parent_size_, size) != size;
-    parent_has_fitted_ |= ParentFits();
+    const bool fits = ParentFitsAround(rect_);
+    parent_has_fitted_ |= fits;
     if (!changed || !parent_has_fitted_) return {};
-    if (ParentFits()) return YPixelRect{0, 0, rect_.width, rect_.height};
+    // A late answer to one of our sizes is no wish: the answer to the last one follows.
+    const auto answered =
+        std::ranges::find_if(unanswered_, [this](const YPixelRect& asked) { return ParentFitsAround(asked); });
+    const bool is_answer = answered != unanswered_.end();
+    if (is_answer) unanswered_.erase(unanswered_.begin(), answered + 1);
+    if (fits || is_answer) return YPixelRect{0, 0, rect_.width, rect_.height};
     return YPixelRect{0, 0, event.width, event.height};
 }
 
@@ -207,7 +214,7 @@ void Window::SetRect(YPixelRect rect) {
     constexpr uint16_t kSize = XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT;
     last_placing_ = parent_ != XCB_NONE ? xcb_configure_window(x_, id_, kSize, values + 2).sequence
                                         : xcb_configure_window(x_, id_, kPlace | kSize, values).sequence;
-    if (IsManaged() && shown_) unanswered_.push_back(rect);
+    if (parent_ != XCB_NONE || (IsManaged() && shown_)) unanswered_.push_back(rect);
     if (unanswered_.size() > kMostUnanswered) unanswered_.pop_front();
 }
 

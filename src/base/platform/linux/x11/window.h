@@ -57,7 +57,7 @@ private:
     bool AdoptHostsSize(int32_t width, int32_t height);
     std::optional<YPixelPoint> HostOrigin() const;
     void Watch(xcb_window_t of_host) const;
-    bool ParentFits() const;
+    bool ParentFitsAround(const YPixelRect& rect) const;
     const Window* OwningEditor() const;  // also through other dialogs
     bool MustAwaitOwner() const;
     void Raise();
@@ -81,7 +81,7 @@ private:
     YPixelRect rect_;
     uint32_t last_placing_ = 0;  // the number of the request for it
     static constexpr size_t kMostUnanswered = 64;
-    std::deque<YPixelRect> unanswered_;  // asked of the window manager
+    std::deque<YPixelRect> unanswered_;  // asked of the window manager or the host
     uint64_t cursor_ = 0;
     bool blank_cursor_ = false;
     bool shown_ = false;
