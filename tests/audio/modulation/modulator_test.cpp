@@ -4,7 +4,6 @@
 #include <thread>
 
 #include "audio/modulation/probe_test.h"
-#include "base/core/threads/gui_thread.h"
 #include "base/streams/memory_stream.h"
 #include "support/allocations.h"
 
@@ -189,7 +188,6 @@ TEST_F(Modulators, AllocateNothingWhileEverythingMoves) {
     for (size_t i = 0; i < input.size(); ++i) input[i] = static_cast<float>(std::sin(static_cast<double>(i) / 9));
     float *inputs[kYMaxChannels] = {input.data(), input.data()},
           *outputs[kYMaxChannels] = {output.data(), output.data()};
-    YGuiThread::IsCurrent();  // in a host the library has long made what answers this
     const int before = allocations;
     for (int block = 0; block < 20; ++block) {
         for (const int32_t index : automated) plugin.SetParameter(index, block % 5 / 4.0, false);

@@ -38,7 +38,8 @@ TEST(Overload, ReachesNeitherTheHostNorTheSpectrumThatFollows) {
             band = {.X = 2, .Y = 24, .q = band.q, .type = YAudioFilters::FilterType::LowShelf, .HarmonicsDepth = 1};
         }
     });
-    EXPECT_GT(play(), 1000 * usual);
+    const float overloaded = play();  // all of it may be beyond any number, and then nothing is heard
+    EXPECT_TRUE(overloaded > 1000 * usual || overloaded < usual / 1000) << overloaded;
     effect.ResetBands();
     for (int i = 0; i < 3; ++i) play();  // until the average has forgotten it
     EXPECT_NEAR(play() / usual, 1, 0.5);

@@ -273,8 +273,11 @@ TEST_F(ToolbarJourney, EveryCommandRunsAgainstAudioProgramChangesAndTheHostsSavi
         Raise("Morph");
         DragPadHalfway();
         Click(keep ? YString("okbutton") : YString("cancelbutton"));
-        if (keep) Answer("is currently selected", kYes);
-        WaitFor("the end of morphing", [&] { return !HasDialog(); });
+        WaitFor("the end of morphing", [&] {
+            // There is no question when the host has loaded other settings meanwhile.
+            if (Says("is currently selected") && TopHasKeyboard()) Click(kYes);
+            return !HasDialog();
+        });
     }
     EXPECT_TRUE(std::ranges::all_of(Play(Tone(1000)), [](float sample) { return std::isfinite(sample); }));
 }

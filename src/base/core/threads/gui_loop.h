@@ -26,7 +26,8 @@ public:
 
     static YGuiLoop& Get();
 
-    bool IsCurrent() const { return thread_ == std::this_thread::get_id(); }
+    // The audio thread asks, too: this must not make the loop.
+    static bool IsCurrent() { return thread_ == std::this_thread::get_id(); }
     int64_t Now() const;
 
     void Serve(Call& call);
@@ -71,7 +72,7 @@ private:
 
     std::atomic<YGuiThread::Source*> source_ = nullptr;
     std::atomic<YGuiThread::Driver*> driver_ = nullptr;
-    std::atomic<std::thread::id> thread_;
+    static inline std::atomic<std::thread::id> thread_;
 
     // The GUI thread's
     std::vector<YModalRun*> runs_;  // the innermost last

@@ -2,7 +2,7 @@
 
 #include "base/core/threads/gui_loop.h"
 
-bool YGuiThread::IsCurrent() { return YGuiLoop::Get().IsCurrent(); }
+bool YGuiThread::IsCurrent() { return YGuiLoop::IsCurrent(); }
 
 int64_t YGuiThread::Now() { return YGuiLoop::Get().Now(); }
 

@@ -265,8 +265,10 @@ TEST_F(FileDialog, TheCallersRootWinsOverTheStoredOne) {
     for (const char* folder : {"old/deep", "new"}) fs::create_directories(disk.path / folder);
     Ask(false, disk.Name("old"), [&] { GoTo(disk.Name("old/deep")); });
     Ask(false, disk.Name("new"), [&] { EXPECT_EQ(TopWindow(), dialog); });
-    Ask(false, {}, [&] { GoTo(disk.Name("old/deep")); }, "WithoutRoot");
-    Ask(false, disk.Name("new"), [&] { EXPECT_EQ(TopWindow(), dialog); }, "WithoutRoot");
+    Ask(
+        false, {}, [&] { GoTo(disk.Name("old/deep")); }, "WithoutRoot");
+    Ask(
+        false, disk.Name("new"), [&] { EXPECT_EQ(TopWindow(), dialog); }, "WithoutRoot");
     Ask(false, disk.Name("new"), [&] {
         EXPECT_EQ(dialog->GetRootPath(), disk.Name("new"));
         EXPECT_FALSE(Look("root"));
