@@ -124,7 +124,9 @@ public:
     virtual void TakeFocus() = 0;  // and comes to the front
     // While a window has the grab, presses outside all our windows come to it too.
     virtual void GrabPointer() = 0;
-    virtual void WarpPointer(YPixelPoint position) = 0;  // no motion from before is reported afterwards
+    // From where the pointer is now, which may be further than the last motion that was reported. Answers the way that it
+    // went: some desktops refuse. No motion from before is reported afterwards.
+    virtual YPixelPoint MovePointer(YPixelPoint way) = 0;
 
     virtual void Present(YPixelView picture, YPixelRect part) = 0;  // copies that part to the same place
     virtual void PassKeyToHost(const YDisplayEvent& key) = 0;

@@ -218,8 +218,12 @@ YPoint YSystemWindow::GetCursorPosInWindow() const {
 
 void YSystemWindow::SetCursorPosInWindow(YPoint position) {
     if (!native_) return;
-    native_->WarpPointer(YToPixels(position));
-    system_.sight_.reset();
+    const YPoint way = position - GetCursorPosInWindow();
+    const YPoint gone = YFromPixels(native_->MovePointer(YToPixels(way)));
+    if (auto& sight = system_.sight_) {  // what the pointer has gone since that event is still to be reported
+        sight->on_screen += gone;
+        sight->in_window += gone;
+    }
 }
 
 bool YSystemWindow::RunModalLoop(const std::function<bool()>& ended) { return system_.RunModalLoop(*this, ended); }

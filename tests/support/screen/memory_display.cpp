@@ -97,10 +97,12 @@ void MemoryWindow::GrabPointer() {
     desktop_.pressed = nullptr;
 }
 
-void MemoryWindow::WarpPointer(YPixelPoint position) {
-    desktop_.pointer.on_screen = {rect.x + position.x, rect.y + position.y};
+YPixelPoint MemoryWindow::MovePointer(YPixelPoint way) {
+    desktop_.pointer.on_screen.x += way.x;
+    desktop_.pointer.on_screen.y += way.y;
     std::erase_if(desktop_.events,
                   [](const YDisplayEvent& event) { return event.kind == YDisplayEvent::Kind::Motion; });
+    return way;
 }
 
 void MemoryWindow::Present(YPixelView source, YPixelRect part) {

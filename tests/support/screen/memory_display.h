@@ -37,7 +37,7 @@ public:
     bool IsMinimized() const override { return minimized; }
     void TakeFocus() override;
     void GrabPointer() override;
-    void WarpPointer(YPixelPoint position) override;
+    YPixelPoint MovePointer(YPixelPoint way) override;
     void Present(YPixelView source, YPixelRect part) override;
     void PassKeyToHost(const YDisplayEvent& key) override;
 

@@ -46,6 +46,7 @@ struct Window final : YWindowClient {
         if (event.IsButtonDown()) Note("press");
         if (event.IsDoubleClick()) Note("double");
         if (event.kind == YSystemEvent::Character) typed += event.character;
+        if (event.kind == YSystemEvent::MouseMove && on_move) on_move();
         return event.kind == takes;
     }
     void HandleMouseLeft() override { Note("left"); }
@@ -65,6 +66,7 @@ struct Window final : YWindowClient {
     YWindowTraits traits;
     YSystemEvent last;
     std::u16string typed;
+    std::function<void()> on_move;
     int takes = -1;  // the kind that it handles
     YColor color = YColor::FromRGB(255, 0, 0);
     bool ended = false;
@@ -91,6 +93,20 @@ protected:
     Window menu{system, log, "menu", {300, 0, 399, 99}, &editor, true};
     Window dialog{system, log, "dialog", {500, 0, 599, 99}, &editor};
 };
+
+// Controls do that after each move of a long drag, and the hand goes on meanwhile.
+TEST_F(WindowSystem, PutsThePointerBackWithoutLosingItsWay) {
+    constexpr YPoint home{10, 10};
+    editor.on_move = [&] {
+        desktop.pointer.on_screen.x += 3;
+        editor->SetCursorPosInWindow(home);
+        EXPECT_EQ(editor->GetCursorPosInWindow(), home);
+    };
+    MoveTo({12, 10});
+    editor.on_move = {};
+    MoveBy({1, 0});
+    EXPECT_EQ(editor.last.position - home, (YPoint{3 + 1, 0}));
+}
 
 TEST_F(WindowSystem, TellsDoubleClicksFromSingleOnes) {
     const auto press_after = [&](int64_t pause, YPoint way, YKeyFlags button = YKeyFlag::LeftButton) {

@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "base/core/system_path.h"
+#include "editor/panels/gain_listening.h"
 #include "editor/product/shell/shell_test.h"
 #include "support/screen/wiring.h"
 #include "ui/controls/basic/button.h"
@@ -106,6 +107,7 @@ TEST_F(Toolbar, TheHostHearsOfWhateverTheUserChangesInTheProjectAndOfNothingElse
     EXPECT_FALSE(hears([&] { Automate("Gain 6", "6"); })) << "the host's own value";
     EXPECT_FALSE(hears([&] { plugin->LoadFromChunk(project.data(), project.size()); })) << "a load";
     EXPECT_FALSE(hears([&] { plugin->EditorHost()->SetSize({1100, 700}); })) << "the window's size";
+    EXPECT_FALSE(hears([&] { const YBorrowedAGC listening(*plugin); })) << "an AGC that only finds a gain";
 }
 
 TEST_F(Toolbar, TheCurveHoldsWithPlainUpsamplingInEveryMode) {

@@ -104,11 +104,18 @@ void Display::ReleasePointer() {
     xcb_flush(connection);
 }
 
-void Display::Warp(Window& window, YPixelPoint position) {
+// The three requests go out together, so that the user's hand moves nothing between them.
+YPixelPoint Display::MovePointer(Window& window, YPixelPoint way) {
     cursors.HidePointer(window.HasBlankCursor());
-    last_warp_ = xcb_warp_pointer(connection, XCB_NONE, window.Id(), 0, 0, 0, 0, static_cast<int16_t>(position.x),
-                                  static_cast<int16_t>(position.y))
+    const auto ask_before = xcb_query_pointer(connection, connection.root);
+    last_warp_ = xcb_warp_pointer(connection, XCB_NONE, XCB_NONE, 0, 0, 0, 0, static_cast<int16_t>(way.x),
+                                  static_cast<int16_t>(way.y))
                      .sequence;
+    const auto ask_after = xcb_query_pointer(connection, connection.root);
+    const auto before = Await(connection, xcb_query_pointer_reply, ask_before);
+    const auto after = Await(connection, xcb_query_pointer_reply, ask_after);
+    if (!before || !after) return {};
+    return {after->root_x - before->root_x, after->root_y - before->root_y};
 }
 
 }  // namespace X11

@@ -31,7 +31,7 @@ public:
     Window* Find(xcb_window_t id) const;
     void GiveFocus(Window& window);
     void Grab(Window& window);
-    void Warp(Window& window, YPixelPoint position);
+    YPixelPoint MovePointer(Window& window, YPixelPoint way);
 
 private:
     const std::unique_ptr<Connection> owned_connection_;

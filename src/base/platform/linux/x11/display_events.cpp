@@ -113,7 +113,7 @@ Display::Plain Display::OnButton(const xcb_button_press_event_t& event, bool dow
 }
 
 // A control that puts the pointer back after each move counts exactly only with both rules: of a run of motions the
-// last holds them all, and one from before the pointer was put back has been counted.
+// last holds them all, and the way of one from before the pointer was put back is in the next one after it.
 Display::Plain Display::OnMotion(const xcb_motion_notify_event_t& event, uint32_t sequence) {
     if (IsBefore(sequence, last_warp_)) return {};
     peeked_.reset(xcb_poll_for_event(connection));

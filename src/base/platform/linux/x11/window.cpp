@@ -301,7 +301,7 @@ void Window::TakeFocus() {
 
 void Window::GrabPointer() { display_.Grab(*this); }
 
-void Window::WarpPointer(YPixelPoint position) { display_.Warp(*this, position); }
+YPixelPoint Window::MovePointer(YPixelPoint way) { return display_.MovePointer(*this, way); }
 
 void Window::SetCursor(const YCursorImage& image) {
     if (std::exchange(cursor_, image.id) == image.id) return;

@@ -30,7 +30,7 @@ public:
     bool IsMinimized() const override;
     void TakeFocus() override;
     void GrabPointer() override;
-    void WarpPointer(YPixelPoint position) override;
+    YPixelPoint MovePointer(YPixelPoint way) override;
     void Present(YPixelView picture, YPixelRect part) override;
     void PassKeyToHost(const YDisplayEvent& key) override;
 
