@@ -58,6 +58,20 @@ TEST_F(Arpeggiator, TakesOctaveLengthAndChanceFromItsMatrices) {
     EXPECT_NEAR(static_cast<double>(notes.size()), 200, 60);
 }
 
+TEST_F(Arpeggiator, PlaysAsLoudAsTheKeysUnlessItIgnoresThem) {
+    YArpPattern pattern;
+    for (const bool ignore : {true, false}) {
+        pattern.IgnoreVelocity = ignore;
+        arp.SetPattern(pattern);
+        Send({0x90, 60, 40});
+        Play(6000);
+    }
+    pattern.velocities.Fill(1, [] { return 2; });  // half
+    arp.SetPattern(pattern);
+    Play(6000);
+    EXPECT_THAT(velocities, testing::ElementsAre(127, testing::AnyOf(39, 40), testing::AnyOf(19, 20)));
+}
+
 TEST_F(Arpeggiator, CountsInTheHostsSamplesWhenUpsampled) {
     plugin.SetUpsampling(2);
     Send({0x90, 60, 100});

@@ -99,6 +99,112 @@ TEST_F(Modulators, GoBackToTheirPhaseWithANoteInRange) {
     EXPECT_NEAR(Play(32).back(), 1, 1e-4);
 }
 
+TEST_F(Modulators, GoBackToTheirPhaseOnlyWithTheNotesThatTheUserWants) {
+    constexpr std::array<uint8_t, 3> kPress = {0x90, 60, 64}, kRelease = {0x80, 60, 0};
+    const struct {
+        std::string wanted;
+        std::array<uint8_t, 3> message;
+        bool alone, resets;
+    } cases[] = {
+        {"", kPress, true, true},
+        {"", kRelease, true, false},
+        {"MinNote='61'", kPress, true, false},
+        {"MaxNote='59'", kPress, true, false},
+        {"MinVelocity='0.6'", kPress, true, false},
+        {"MaxVelocity='0.4'", kPress, true, false},
+        {"Channel='1'", kPress, true, true},
+        {"Channel='2'", kPress, true, false},
+        {"NoteOn='0'", kPress, true, false},
+        {"NoteOnOnlyFirst='1'", kPress, true, true},
+        {"NoteOff='1'", kRelease, false, true},
+        {"NoteOff='1' NoteOffOnlyLast='1'", kRelease, true, true},
+    };
+    for (const auto& c : cases) {
+        LoadModulator("");
+        Modulator().ResetSettings();  // back to phase 0
+        if (!c.alone) Send({0x90, 40, 100});
+        if (c.message == kRelease) Send(kPress);
+        Play(32);
+        LoadModulator("Frequency='0.001'", "<MIDIReset Enabled='1' Phase='0.25' " + c.wanted + "/>");
+        Send(c.message);
+        EXPECT_EQ(Play(32).back() > 0.9, c.resets) << c.wanted << (c.alone ? " alone" : " with another note");
+        for (const uint8_t note : {40, 60}) Send({0x80, note, 0});
+        Play(32);
+    }
+}
+
+TEST_F(Modulators, MoveTheirTargetOtherwiseWithEachSettingOfTheirMode) {
+    // Of a new instance, while a tone of 500 Hz plays that ends halfway.
+    const auto movement = [&](const std::string& mode, const std::string& content) {
+        LoadModulator("Frequency='1' Mode='" + mode + "'", content);
+        std::vector<uint8_t> project;
+        EXPECT_TRUE(plugin.StoreToChunk(project));
+        ProbePlugin fresh;
+        fresh.HostSetup().sample_rate = 48000;
+        fresh.InitProcessing();
+        EXPECT_TRUE(fresh.LoadFromChunk(project.data(), project.size()));
+        std::vector<float> all;
+        for (int block = 0; block < 50; ++block) {
+            std::array<float, 960> samples = {};
+            for (int i = 0; i < 960 && block < 25; ++i) samples[i] = 0.5f * std::sin(2 * M_PIf * 500 * i / 48000);
+            std::array<float, 960> right = samples;
+            float* channels[kYMaxChannels] = {samples.data(), right.data()};
+            fresh.ProcessBlock(channels, channels, 960, true);
+            all.insert(all.end(), samples.begin(), samples.end());
+        }
+        return all;
+    };
+    const struct {
+        std::string mode, element, others;
+        std::vector<std::string> settings;
+    } cases[] = {
+        {"Envelope",
+         "Envelope",
+         "Project='0' LevelMin='-60'",
+         {"Attack='0.5'", "Release='0.5'", "Hold='0.2'", "RMSLength='0.1'", "LevelMin='-30'", "LevelMax='-3'",
+          "BandPassMin='3'", "BandPassMax='2.5'", "LFOModulation='0.5'", "FollowerMode='Squared'", "Maximize='1'",
+          "Project='1'"}},
+        {"Envelope", "Envelope", "Project='1'", {"PhaseShift='0.5'", "IntervalSize='1'"}},
+        {"Envelope", "Envelope", "Project='0' BandPassMin='3'", {"BandPassQ='3'"}},
+        {"Envelope", "Envelope", "Project='0' Maximize='1' RMSLength='0'", {"Threshold='0.4'"}},
+        {"MIDI Envelope",
+         "AudioEnvelope",
+         "Project='0' ThresholdOn='0.1' ThresholdOff='0.05'",
+         {"ThresholdOn='0.9'", "ThresholdOff='0.001'", "RMSLength='0.1'", "LFOModulation='0.5'", "Threshold='MIDI'",
+          "Project='1'"}},
+        {"MIDI Envelope", "AudioEnvelope", "Project='1'", {"PhaseShift='0.5'", "IntervalSize='1'"}},
+        {"Random",
+         "Random",
+         "Project='0'",
+         {"Mode='Steps'", "LFOModulation='0.5'", "Speed='1'", "Smoothness='0.5'", "Project='1'"}},
+        {"Random", "Random", "Project='1'", {"PhaseShift='0.5'", "IntervalSize='1'"}},
+        {"Pitch",
+         "Pitch",
+         "",
+         {"LFOModulation='0.5'", "MinFrequency='2'", "MaxFrequency='3'", "ShiftOctaves='1'", "ShiftSemitones='1'",
+          "ShiftCents='50'", "AutoTuneEnable='1'", "MinFrequencyRec='3'", "MaxFrequencyRec='2'", "Threshold='0.9'"}},
+        {"Pitch", "Pitch", "AutoTuneEnable='1'", {"AutoTuneSpeed='1'", "AutoTuneDepth='1'"}},
+    };
+    for (const auto& c : cases) {
+        const auto with = [&](const std::string& setting) {
+            // The later one of two equal names wouldn't count.
+            const std::string name = setting.substr(0, setting.find('='));
+            std::string others = c.others;
+            if (const size_t at = others.find(name + "='"); !name.empty() && at != others.npos) {
+                others.erase(at, others.find('\'', at + name.size() + 2) + 1 - at);
+            }
+            return movement(c.mode, "<" + c.element + " " + others + " " + setting + "/>");
+        };
+        const std::vector<float> usual = with("");
+        EXPECT_EQ(with(""), usual);
+        for (const std::string& setting : c.settings) {
+            EXPECT_NE(with(setting), usual) << c.mode << ": " << setting << " does nothing";
+        }
+    }
+    EXPECT_EQ(movement("Pitch", "<Pitch ShiftSemitones='12'/>"), movement("Pitch", "<Pitch ShiftOctaves='1'/>"));
+    EXPECT_EQ(movement("Pitch", "<Pitch ShiftCents='100'/>"), movement("Pitch", "<Pitch ShiftSemitones='1'/>"));
+}
+
 TEST_F(Modulators, OpenTheirGateAtOneLevelAndCloseItAtAnother) {
     LoadModulator(
         "Mode='MIDI Envelope'",
@@ -137,6 +243,16 @@ TEST_F(Modulators, TakeAutomatedFollowerTimesInTheNextBlock) {
     level = 0;
     Set("LFO 1 - Follower - Release", 0);
     EXPECT_EQ(Play(480).back(), 0);
+}
+
+TEST_F(Modulators, FollowTheShapeOfTheirTarget) {
+    LoadModulator("Frequency='0.001'");
+    YEnvelope high;
+    high.AddBoundaryPoints(0.75, 0.75);
+    Modulator().targets.SetShape(0, high);
+    EXPECT_NEAR(Play(480).back(), 0.5, 1e-3);
+    Modulator().targets.Edit(0, [](auto& target) { target.ShapeEnabled = true; });
+    EXPECT_NEAR(Play(480).back(), 0.75, 1e-3);
 }
 
 TEST_F(Modulators, SendWhatTheyRecordOnceATick) {

@@ -62,8 +62,9 @@ protected:
 
     float level = 0;  // of the input
     std::vector<std::pair<int32_t, double>> automation;
-    std::vector<int> notes;    // that were started
-    std::vector<int> offsets;  // of all messages
+    std::vector<int> notes;       // that were started
+    std::vector<int> velocities;  // of these
+    std::vector<int> offsets;     // of all messages
     int sounding = 0;
     ProbePlugin plugin;
 
@@ -76,7 +77,10 @@ private:
     bool ChangeEditorSize(int32_t, int32_t) override { return false; }
     void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override {
         offsets.push_back(offset);
-        if (message[0] == 0x90) notes.push_back(message[1]);
+        if (message[0] == 0x90) {
+            notes.push_back(message[1]);
+            velocities.push_back(message[2]);
+        }
         sounding += message[0] == 0x90 ? 1 : -1;
     }
 };

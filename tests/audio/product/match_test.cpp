@@ -357,14 +357,15 @@ TEST(Match, NothingOfTheOldBandsColoursTheNewOnes) {
 
 TEST(Match, EachOfItsSettingsPlacesOtherBands) {
     using Settings = YMatchingSettings;
-    const auto bands_with = [](const std::function<void(Settings&)>& change) {
+    const auto bands_with = [](const std::function<void(Settings&)>& change,
+                               YMatchingGoal goal = YMatchingGoal::Equalize) {
         Effect effect;
         SetCleanAnalyses(effect.Get());
         const auto before = effect.Get().CopySettings();
         YEditedSettings changed = before;
         change(changed.matching);
         effect.Get().ChangeSettings(before, changed);
-        EXPECT_TRUE(effect.Get().RunMatching(YMatchingGoal::Equalize));
+        EXPECT_TRUE(effect.Get().RunMatching(goal));
         return effect.Get().Equalizer().Bands();
     };
     const auto usual = bands_with([](Settings&) {});
@@ -377,6 +378,11 @@ TEST(Match, EachOfItsSettingsPlacesOtherBands) {
         {"Disable pass/notch", [](Settings& settings) { settings.DisablePassNotch = !settings.DisablePassNotch; }},
     };
     for (const auto& [name, change] : changes) EXPECT_FALSE(bands_with(change) == usual) << name << " does nothing";
+
+    const auto separated_with = [&](double limit) {
+        return bands_with([&](Settings& settings) { settings.SpaceInMixLimit = limit; }, YMatchingGoal::Separate);
+    };
+    EXPECT_FALSE(separated_with(-40) == separated_with(-20)) << "Space in mix limit does nothing";
 }
 
 TEST(Match, WithoutASourceTheTargetIsMadeFlat) {

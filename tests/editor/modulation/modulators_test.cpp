@@ -155,6 +155,21 @@ Info_GUI.SameRow: GUISameRow
 )" + target_range + R"(Bank_Interpolate:
 Banks_Banks:
 )");
+
+    UseBanks(4);
+    Tick();
+    EXPECT_EQ(WiringOf(Find("Bank"), "MultiParameters/MultiParameter0/"), R"(
+Bank_Interpolate: Parameter/Interpolate
+Banks_Banks: BankCount Parameter/ Parameter2/
+1_Value1: Parameter/
+1_Value2: Parameter2/
+2_Value1: Parameter/
+2_Value2: Parameter2/
+3_Value1: Parameter/
+3_Value2: Parameter2/
+4_Value1: Parameter/
+4_Value2: Parameter2/
+)");
 }
 
 TEST_F(Modulators, TheControlsOfAModulatorLeadToTheirOwnSettings) {

@@ -252,10 +252,14 @@ TEST_F(Pictures, FollowEachSettingOfTheAreas) {
 }
 
 TEST_F(Pictures, ResetForgetsTheSpectra) {
-    Play(PinkNoise(kRate, 1));
-    ASSERT_TRUE(effect.Analyzer().MainState().HasFrames(ProcessorKind::Average));
-    Click("Graph_Reset");
-    EXPECT_FALSE(effect.Analyzer().MainState().HasFrames(ProcessorKind::Average));
+    const auto has_spectrum = [&] { return effect.Analyzer().MainState().HasFrames(ProcessorKind::Average); };
+    for (const char* button : {"Graph_Reset", "View_Reset"}) {
+        Play(PinkNoise(kRate, 1));
+        ASSERT_TRUE(has_spectrum());
+        Click(YString::Widen(button));
+        EXPECT_FALSE(has_spectrum()) << button;
+        Click("Graph_Settings");  // which covers the first button
+    }
 }
 
 TEST_F(Pictures, ShowTheRightChannelBesideTheLeft) {

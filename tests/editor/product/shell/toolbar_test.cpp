@@ -3,6 +3,8 @@
 #include "base/core/system_path.h"
 #include "editor/panels/gain_listening.h"
 #include "editor/product/shell/shell_test.h"
+#include "editor/shell/surround_window.h"
+#include "support/desktop/x_desktop.h"
 #include "support/screen/wiring.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/prompts/progress_window.h"
@@ -77,6 +79,30 @@ container_upsampling: upsampling
 container_AGC: AGC
 container_Limiter: Limiter
 )");
+}
+
+TEST_F(Toolbar, PasteBringsTheCopiedSettingsToAnotherSlot) {
+    XDesktop::Get();  // has the clipboard
+    Boost("12");
+    Click("cp_copy");
+    ClickItem("presets", 1);
+    EXPECT_NEAR(HeardDb(), 0, 0.2);
+    Click("cp_paste");
+    EXPECT_NEAR(HeardDb(), 12, 0.2);
+}
+
+TEST_F(Toolbar, EachBoxOfTheSurroundWindowSwitchesItsOwnChannel) {
+    YPluginConfiguration().SetSurround(true);
+    Begin();
+    plugin->ChangeProcessing([](YProcessingSettings& settings) { settings.channel_mode = YChannelMode::Surround; });
+    YSurroundSettingsWindow surround(Editor(), *plugin);
+    Open(surround);
+    std::string expected = "11111111";
+    for (size_t channel = 0; channel < expected.size(); ++channel) {
+        Click("check" + YString::FromInt(static_cast<int32_t>(channel) + 1));
+        expected[channel] = '0';
+        EXPECT_EQ(Stored("SurroundChannelsEnable"), expected);
+    }
 }
 
 // Else it takes the project for saved, and ends without a question.
