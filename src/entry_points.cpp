@@ -38,4 +38,4 @@ YModule* YLibraryDLLInitialize(const YLibraryHandOver* record) {
 
 // The compiler has every static object register its destructor with this function. Here none is run: a host may call
 // exit() with a window open, and the GUI thread still paints while the process ends.
-extern "C" __attribute__((visibility("hidden"))) int __cxa_atexit(void (*)(void*), void*, void*) { return 0; }
+extern "C" int __cxa_atexit(void (*)(void*), void*, void*) { return 0; }

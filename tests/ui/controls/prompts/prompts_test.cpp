@@ -54,15 +54,15 @@ TEST_F(Prompts, ACommandThatFailsSaysSoWhateverItThrows) {
         {[] { throw std::bad_alloc(); }, "Out of memory."},
         {[] { throw std::runtime_error("Disk error"); }, "Disk error"},
     };
-    for (const auto& [command, text] : cases) {
+    for (const auto& each : cases) {
         bool shown = false;
         Then([&] {
             shown = true;
-            EXPECT_EQ(TextOf("Info"), text);
+            EXPECT_EQ(TextOf("Info"), each.text);
             Key(YKey::Escape);
         });
-        YRunCommand(*window, command);
-        EXPECT_TRUE(shown) << text.UTF8();
+        YRunCommand(*window, each.command);
+        EXPECT_TRUE(shown) << each.text.UTF8();
     }
 }
 
