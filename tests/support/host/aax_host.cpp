@@ -35,7 +35,7 @@ AAXHost::AAXHost(int inputs, int outputs, YPluginCreator other) : inputs_(inputs
 }
 
 AAX_CEffectParameters& AAXHost::Effect() {
-    if (!std::exchange(initialized_, true)) {
+    if (!initialized_.exchange(true)) {
         Check(effect->Initialize(*this, *this, *this));
         for (const auto& [field, role] : component_->fields) {
             if (role == "private") Check(effect->ResetFieldData(field, &private_data_, sizeof private_data_));

@@ -82,7 +82,7 @@ private:
 
     int32_t inputs_, outputs_;
     const AAXRegistry::Component* component_;
-    bool initialized_ = false;
+    std::atomic<bool> initialized_ = false;
     int latency_ = 0;
     uint64_t private_data_ = 0;
     std::vector<AAX_CMidiPacket> packets_;
