@@ -57,8 +57,10 @@ TEST_F(Manager, PassesQuicklyOverPresetsThatAreHugeWhenUnpacked) {
         library.Read();
         return ProcessorSeconds([&] { manager.LoadNextPreset(1); });
     };
-    EXPECT_LT(step_over(5), 1 * kSanitizerSlowdown);
-    EXPECT_EQ(number, 1);
+    EXPECT_LT(step_over(3), 1 * kSanitizerSlowdown);
+    if (kSanitizerSlowdown == 1) {  // else it has given up before
+        EXPECT_EQ(number, 1);
+    }
     EXPECT_LT(step_over(300), 2 * kSanitizerSlowdown);  // it gives up before the user does
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "audio/formats/shell/create_plugin.h"
 #include "support/host/aax_registry.h"
 #include "support/host/host.h"
