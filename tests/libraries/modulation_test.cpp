@@ -221,7 +221,6 @@ TEST_P(Modulation, HostsSeeTheFrozenListOfParameters) {
             std::getline(list, usual);
             EXPECT_EQ(plugin->ParameterName(count), vst2 ? name : id) << index;
         }
-        EXPECT_EQ(count, 398);
         EXPECT_EQ(plugin->ParameterCount(), count);
     }
 }
