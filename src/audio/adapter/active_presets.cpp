@@ -28,7 +28,7 @@ void YActivePresets::Decode(int32_t index, YXMLItem& settings) const {
     YMemoryStream bytes;
     digits.GetBinaryValue(bytes, false);
     if (!YLoadWholeDocument(bytes, settings)) throw YException(YTranslate("The preset is damaged."));
-    // It is none of the preset manager's.
+    // The preset manager doesn't know these presets, so none of its own is the current one.
     settings.RemoveAttribute("CurrentPresetIndex");
     settings.RemoveAttribute("CurrentPresetID");
     settings.SetAttribute("CurrentPresetName", {});

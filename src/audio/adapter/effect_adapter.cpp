@@ -7,13 +7,15 @@
 #include "audio/plugin/parameters/parameter.h"
 #include "audio/plugin/special/special_parameter.h"
 #include "base/core/boundary.h"
+#include "base/core/decibels.h"
 #include "base/core/text/case_folding.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/xml/store_values.h"
 
 namespace {
 
-// Only the editor knows what they mean, so they are kept as they come. Real ones have a few hundred characters.
+// Only the editor understands the settings of meters, so they are kept as they come. Real ones have a few hundred
+// characters.
 constexpr YXMLSize kLargestMeterSettings{.levels = 20, .elements = 2'000, .attributes = 10'000, .characters = 50'000};
 
 void RequireSize(const YXMLItem& settings, const YXMLSize& limit) {
@@ -57,7 +59,8 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateChannelNames(int32_t input_gr
     const bool surround = YPluginConfiguration().GetSurround();
     description_.channels_per_group = surround ? kYGroupSize : 2;
     const auto name = [&](int32_t channel) {
-        return surround ? YString::FromInt(channel) : channel == 0 ? YString("L") : YString("R");
+        if (surround) return YString::FromInt(channel);
+        return channel == 0 ? YString("L") : YString("R");
     };
     for (int32_t channel = 0; channel < description_.channels_per_group; ++channel) {
         description_.input_names.Append("In " + name(channel));
@@ -243,7 +246,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::AdjustOutputGain(double factor) {
     const int32_t index = FindOutputGain();
     if (index < 0) return false;
     YParameterInfo& gain = Effect().Info().descriptions[index];
-    gain.value = gain.ClampValue(gain.value + 20 * std::log10(factor));
+    gain.value = gain.ClampValue(gain.value + YGainToDecibels(factor));
     host_.Send(YOperation::ParameterChanged, index);
     Effect().Info().full_update_pending = true;
     if (gain.parameter) {
@@ -355,8 +358,8 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
     modulation_->MIDI().StoreSwitches(context);
     bool bypass = IsBypassed();
     YStoreFlag(context, "Bypass", bypass, false);
-    constexpr int32_t old_block_size = 256;  // of projects that don't tell
-    YStoreInteger(context, "MaxLFOBlockSize", settings_.gliding_block_size, old_block_size);
+    constexpr int32_t kOldBlockSize = 256;  // of projects from before there was a choice
+    YStoreInteger(context, "MaxLFOBlockSize", settings_.gliding_block_size, kOldBlockSize);
     if (!context.store) {
         SetBypass(bypass);
         settings_.gliding_block_size = std::clamp(settings_.gliding_block_size, 1, 65536);
@@ -373,7 +376,8 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(const YStoreContext& context) {
-    // Saved first: a glide that ends meanwhile is then finished once more by the load, and not left halfway.
+    // Modulation is saved before the effect: a glide that ends between the two is then repeated after loading, and not
+    // left halfway.
     if (context.store) modulation_->StoreSettings(context);
     host_.Send(context.store ? YOperation::StoreState : YOperation::LoadState, context.item);
     if (!context.store) modulation_->StoreSettings(context);

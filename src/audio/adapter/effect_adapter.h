@@ -14,8 +14,8 @@
 
 class YModulation;
 
-// Of a project, and of each of its slots. Twice a preset: whatever the user adds to a stranger's one comes back. Eight
-// of them still fit into a document.
+// What a project, and each of its slots, may hold. It is twice as much as a preset, so that a project with a large
+// preset, to which the user has added, can still be loaded. Eight of them fit into a document.
 inline constexpr YXMLSize kYLargestSettings{
     .levels = 100, .elements = 40'000, .attributes = 100'000, .characters = 600'000};
 
@@ -63,9 +63,8 @@ public:
     YAudioEffectPluginHost& EffectHost() { return host_; }  // for the editor
     const YGlobalConfiguration& Configuration() const { return configuration_; }
     YEditorLayout& EditorLayout() { return editor_layout_; }  // GUI thread
-    YXMLItem& MeterSettings() {
-        return meter_settings_;
-    }                                                   // see base/dsp/meters/meter_settings.h; under the editor lock
+    // As base/dsp/meters/meter_settings.h describes them; under the editor lock
+    YXMLItem& MeterSettings() { return meter_settings_; }
     uint32_t LoadCount() const { return load_count_; }  // of projects, presets and slots
     YMeterFeed& MeterFeed() { return meter_feed_; }
     YActivePresets& ActivePresets() { return active_presets_; }  // GUI thread

@@ -5,7 +5,7 @@
 #include "base/core/boundary.h"
 #include "base/core/random.h"
 
-void YRandomizer::Frame(const std::function<void()>& work) {
+void YRandomizer::WhileSilent(const std::function<void()>& work) {
     YGuardBoundary([&] {
         const YAudioPlugin::AutomationSuppressor suppressor(plugin_);
         const YAudioPlugin::ConfigurationGuard guard(plugin_);
@@ -27,7 +27,7 @@ void YRandomizer::RandomizeByModifiers(const Click& click) {
 }
 
 void YRandomizer::GenerateRandomSettings(double amount) {
-    Frame([&] {
+    WhileSilent([&] {
         plugin_.RandomizeParameters(amount);
         if (amount >= 1) plugin_.Modulation().RandomizeModulatorsAndArp();
     });
@@ -35,7 +35,7 @@ void YRandomizer::GenerateRandomSettings(double amount) {
 
 void YRandomizer::GenerateRandomSettingsSmart(bool with_full_pass) {
     plugin_.Presets().Library().Read();  // before the sound has to wait for it
-    Frame([&] {
+    WhileSilent([&] {
         const auto presets = static_cast<uint32_t>(plugin_.Presets().GenerateRandomPreset());
         if (with_full_pass && (presets == 0 || YRandomGenerator::Next() % presets == 0)) plugin_.RandomizeParameters(1);
         plugin_.Effect().RandomizeSpecialItems();
@@ -45,7 +45,7 @@ void YRandomizer::GenerateRandomSettingsSmart(bool with_full_pass) {
 }
 
 void YRandomizer::GenerateRandomSettingsForMultiParameters(double amount) {
-    Frame([&] {
+    WhileSilent([&] {
         for (YMultiParameter& multi : plugin_.Modulation().MultiParameters()) {
             if (!multi.IsInUse()) continue;
             multi.ValueInfo.Randomize(amount, true);

@@ -26,11 +26,12 @@ public:
     // An amount moves values by up to this part of their range; 1 ignores the old ones.
     void GenerateRandomSettings(double amount);
     void GenerateRandomSettingsForMultiParameters(double amount);
-    // A mixture of presets; with the full pass now and then instead, and always without presets, plain chance.
+    // Mixes presets at random. With the full pass all parameters get random values instead: now and then, and always
+    // where there are no presets.
     void GenerateRandomSettingsSmart(bool with_full_pass);
 
 private:
-    void Frame(const std::function<void()>& work);
+    void WhileSilent(const std::function<void()>& work);
 
     YAudioEffectPluginToAudioPluginAdapter& plugin_;
 };

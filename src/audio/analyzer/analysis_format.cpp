@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/dsp/denormal_guard.h"
 #include "base/dsp/filters/filter_cascade.h"
 #include "base/primitives/vector/vector.h"
 
@@ -26,7 +27,7 @@ void LowpassCascade::PrepareStates(States& states) const {
 void LowpassCascade::Process(States& states, const float* source, float* destination, int32_t count) const {
     for (auto& state : states) {
         YSignal_IIRFilter_F32(source, destination, count, state.Float());
-        YSignal_AddConstantInPlace_F32(1e-15f, destination, count);
+        YSignal_AddConstantInPlace_F32(kYDenormalGuard, destination, count);
         source = destination;
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 
 #include "audio/analyzer/spectrum.h"
@@ -31,9 +32,10 @@ struct YAnalysisFormat {
         bool operator==(const Settings&) const = default;
     };
 
-    // In super-resolution five bands, each at half the rate of the one above, share the axis. Neighbours overlap.
+    // In super-resolution five bands, each at half the rate of the one above, share the axis. A band reaches from its
+    // edge down to the second next one, so that neighbours overlap.
     static constexpr int32_t kBands = 5;
-    static constexpr int32_t FirstPoint(int32_t band) { return kBandEdges[band < 4 ? band + 2 : 5]; }
+    static constexpr int32_t FirstPoint(int32_t band) { return kBandEdges[std::min(band + 2, kBands)]; }
     static constexpr int32_t LastPoint(int32_t band) { return kBandEdges[band]; }
     static constexpr std::array<int32_t, 6> kBandEdges = {1023, 818, 613, 408, 203, 0};
 
@@ -45,7 +47,7 @@ struct YAnalysisFormat {
     Settings settings;
     int32_t decimation;
     LowpassCascade decimation_filter{24900, settings.sample_rate};
-    LowpassCascade half_band_filter{1, 4};
+    LowpassCascade half_band_filter{1, 4};  // at a quarter of any rate
     YSignalWindow window;
     YLogFrequencyAxis axis;
     BinMap map;

@@ -7,8 +7,8 @@
 #include "audio/analyzer/block_processor.h"
 #include "base/core/threads/lock.h"
 
-// One analysed signal: the frames being filled and what is kept of those that were. The analyzer feeds and configures
-// it, and holds its lock while a block of audio comes in; the display reads between two blocks.
+// One analysed signal: the frame that is being filled, and what is kept of the frames before it. The analyzer feeds and
+// configures it, and holds its lock while a block of audio comes in; the display reads between two blocks.
 class AnalysisState {
 public:
     struct Settings {

@@ -1,7 +1,7 @@
 #include "audio/analyzer/analyzer_settings.h"
 
 #include "audio/analyzer/stored_spectrum.h"
-#include "base/streams/xml/store_values.h"
+#include "base/streams/xml/store_limited.h"
 
 namespace {
 
@@ -14,7 +14,7 @@ void StoreChannelMode(const YStoreContext& context, YSpectralAnalyzerChannelMode
     if (text.IsEmpty() || kYAnalyzerChannelModeNames.Find(text) < 0) mode = YSpectralAnalyzerChannelMode::Mix;
 }
 
-// Sizes were once stored as such, and now as powers of two.
+// Older projects store the size itself, newer ones its power of two.
 void LoadOldSize(const YStoreContext& context, const YString& name, int32_t& power) {
     if (context.store || !context.item->HasAttribute(name)) return;
     int32_t size = 0;
@@ -46,9 +46,6 @@ void YCurveStyle::Store(const YStoreContext& context) {
 }
 
 void YAnalyzerSettings::Store(const YStoreContext& context) {
-    YXMLItem& item = *context.item;
-    const auto in = [&](const YString& name) { return YStoreContext{context.store, item.GetOrAddSubItem(name)}; };
-
     YStoreAlways(context, "Enabled", Enabled);
     YStoreAlways(context, "Source", Source);
     YStoreNumber(context, "Slope", Slope, 3);
@@ -76,23 +73,23 @@ void YAnalyzerSettings::Store(const YStoreContext& context) {
     if (!context.store) WindowType = YSignalWindowShape::Hann;
     YStoreName(context, "WindowType", WindowType, kYSignalWindowNames);
 
-    const auto prefiltering = in("Prefiltering");
+    const auto prefiltering = YSubContext(context, "Prefiltering");
     Prefiltering.Store(prefiltering);
     YStoreNumber(prefiltering, "Depth", Depth, 1);
     for (int32_t i = 0; i < kProcessorKinds; ++i) {
-        const auto processor = in("Processor" + YString::FromInt(i));
+        const auto processor = YSubContext(context, "Processor" + YString::FromInt(i));
         YStoreAlways(processor, "Enabled", Processors[i].Enabled);
         Processors[i].style.Store(processor);
     }
     YStoreFlag(context, "ComparisonEnable", ComparisonEnable, false);
     if (!context.store) YStoreAlways(context, "ShowComparison", ComparisonEnable);  // as it was once called
     if (ComparisonEnable) {
-        const auto stored = in("Comparison");
+        const auto stored = YSubContext(context, "Comparison");
         YStoreSpectrum(comparison, stored);
         comparison_style.Store(stored);
     }
-    const auto sonogram = in("Sonogram");
+    const auto sonogram = YSubContext(context, "Sonogram");
     YStoreAlways(sonogram, "Enabled", Sonogram.Enabled);
     YStoreNumber(sonogram, "Alpha", Sonogram.Alpha, 0.5);
-    Sonogram.Colors.StoreSettings(in("Colors"));
+    Sonogram.Colors.StoreSettings(YSubContext(context, "Colors"));
 }

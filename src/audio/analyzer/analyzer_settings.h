@@ -25,8 +25,8 @@ struct YCurveStyle {
     YColor Color;
 };
 
-// Everything that users set of an analyzer; stored in projects and presets. Anything may stand there: the analyzer brings
-// the values into range when it applies them.
+// Everything that users set of an analyzer; stored in projects and presets. A loaded value may be anything: the
+// analyzer brings all of them into range when it applies them.
 struct YAnalyzerSettings {
     YAnalyzerSettings();
 

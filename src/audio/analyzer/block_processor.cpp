@@ -41,12 +41,12 @@ public:
     explicit Average(int32_t bins) : AverageInfinite(bins), history_(values_.size()) {}
 
     // A host may automate it with every block, so a history that has once been long stays allocated. It is filled with
-    // zeros here only because the audio thread would else wait for each new page of memory.
+    // zeros here only because the audio thread would otherwise wait for each new page of memory.
     void SetAverageLength(double frames, YLock& lock) override {
         const auto length = static_cast<int32_t>(std::clamp(frames, 1.0, 1e9));
         if (length == length_) return;
-        const int32_t most_groups = static_cast<int32_t>(kLongestHistory) / Bins();
-        const int32_t group_length = (length - 1) / most_groups + 1, groups = (length - 1) / group_length + 1;
+        const int32_t max_groups = static_cast<int32_t>(kLongestHistory) / Bins();
+        const int32_t group_length = (length - 1) / max_groups + 1, groups = (length - 1) / group_length + 1;
         const size_t needed = values_.size() * groups;
         std::vector<float> longer;
         if (needed > history_.size()) longer.resize(std::max(needed, std::min(2 * history_.size(), kLongestHistory)));
@@ -66,7 +66,7 @@ public:
         if (newest_length_ > 0) {
             YSignal_AddInPlace_F32(frame, group, Bins());
         } else {
-            if (frames_ == groups_ * group_length_) {  // here lies the oldest group
+            if (frames_ == groups_ * group_length_) {  // the oldest group makes room
                 YSignal_SubtractInPlace_F32(group, values_.data(), Bins());
                 frames_ -= group_length_;
             }

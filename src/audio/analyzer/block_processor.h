@@ -13,7 +13,7 @@ inline constexpr int32_t kProcessorKinds = 4;
 // Accumulates frames of natural logarithms of magnitudes into one spectrum. ProcessBlock allocates nothing.
 class BlockProcessor {
 public:
-    // A spectrum that has seen no frame reads as a magnitude of 1e-10.
+    // What a spectrum reads that has seen no frame: the logarithm of kYMinMagnitude.
     static constexpr float kEmpty = -23.02585f;
 
     static std::unique_ptr<BlockProcessor> Create(ProcessorKind kind, int32_t bins);
@@ -27,7 +27,7 @@ public:
     virtual void Reset() = 0;
     virtual void ProcessBlock(const float* frame) = 0;
     virtual void GetResult(float* result) const = 0;
-    virtual int32_t FrameCount() const = 0;  // seen since the last reset, as far as it matters
+    virtual int32_t FrameCount() const = 0;  // since the last reset; a maximum stops at 1
 
     int32_t Bins() const { return static_cast<int32_t>(values_.size()); }
 

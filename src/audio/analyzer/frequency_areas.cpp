@@ -3,16 +3,16 @@
 #include <algorithm>
 
 #include "audio/analyzer/spectrum.h"
-#include "base/streams/xml/store_values.h"
+#include "base/streams/xml/store_limited.h"
 
-// More would keep the editor from answering.
-constexpr size_t kMostAreas = 500;
+// With more of them the editor would hardly react.
+constexpr size_t kMaxAreas = 500;
 
 // A stored area is outside input: it is held to the frequencies and rows that the graph can show.
 void YFrequencyAreas::Area::Store(const YStoreContext& context) {
     const auto store_frequency = [&](const YString& name, double& frequency) {
         if (!context.store) frequency = 2;
-        YStoreAlways({context.store, context.item->GetOrAddSubItem(name)}, "value", frequency);
+        YStoreAlways(YSubContext(context, name), "value", frequency);
         frequency = std::clamp(frequency, kYLog20Hz, kYLog20kHz);
     };
     store_frequency("Min", minimum);
@@ -37,14 +37,14 @@ void YFrequencyAreas::Area::Store(const YStoreContext& context) {
 void YFrequencyAreas::Store(const YStoreContext& context) {
     if (context.store) {
         context.item->RemoveSubItems("Item");
-        for (Area& area : areas) area.Store({true, context.item->AddSubItem("Item")});
+        for (Area& area : areas) area.Store(YStoreContext::Saving(*context.item->AddSubItem("Item")));
     } else {
         areas.clear();
         YXMLItemIterator items(*context.item, "Item");
-        while (areas.size() < kMostAreas) {
+        while (areas.size() < kMaxAreas) {
             YXMLItem* item = items.Next();
             if (!item) break;
-            areas.emplace_back().Store({false, item});
+            areas.emplace_back().Store(YStoreContext::Loading(*item));
         }
     }
     YStoreInteger(context, "RowHeight", RowHeight, 20);

@@ -183,14 +183,14 @@ void YSpectralAnalyzer::ProcessFrame(AnalysisState& state, size_t index) {
     frame[1] = 0;  // the Nyquist bin, packed beside the constant part
     YSignal_Magnitude_CF32(frame, magnitudes, bins);
     YSignal_MultiplyConstantInPlace_F32(1 / work_->format.window.Sum(), magnitudes, bins);
-    if (switches_.peak_detection > 1e-20) KeepPeaks();
+    if (switches_.peak_detection > 0) KeepPeaks();
 
     if (index == 0 && state.skip_silence) {  // the first band has all frequencies, and decides for the others
-        constexpr float silence = 3e-6f;     // above the dither of 16-bit recordings
-        state.current_.silent = YVectorMaxAbs(magnitudes, bins) <= silence;
+        constexpr float kSilence = 3e-6f;    // above the dither of 16-bit recordings
+        state.current_.silent = YVectorMaxAbs(magnitudes, bins) <= kSilence;
     }
     if (!state.current_.silent) {
-        YSignal_ThresholdBelowInPlace_F32(magnitudes, bins, 1e-10f);
+        YSignal_ThresholdBelowInPlace_F32(magnitudes, bins, kYMinMagnitude);
         YSignal_Ln_F32(magnitudes, magnitudes, bins);
         for (auto& processor : band.processors) {
             if (processor) processor->ProcessBlock(magnitudes);

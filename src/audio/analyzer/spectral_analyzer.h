@@ -54,7 +54,7 @@ private:
         AnalysisState::Settings main_state;
         bool two_channels, sonogram;
     };
-    // That memory, beside the states'.
+    // What a layout needs in memory, beside that of the states.
     struct Workspace {
         explicit Workspace(const Layout& layout);
 
@@ -92,7 +92,7 @@ private:
     std::vector<External> external_;
     std::atomic<bool> viewer_attached_ = false;
 
-    // Changed under both locks, the first one outside; read under either
+    // Changed under both locks, the display's taken first; read under either
     YLock display_lock_;
     std::unique_ptr<Workspace> work_;
     Switches switches_;

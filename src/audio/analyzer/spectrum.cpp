@@ -18,22 +18,22 @@ BinMap::BinMap(int32_t size, double sample_rate, const YLogFrequencyAxis& axis)
     }
 }
 
-void BinMap::Map(const float* magnitudes, float* places) const {
+void BinMap::Map(const float* magnitudes, float* points) const {
     const auto count = static_cast<int32_t>(positions_.size());
     int32_t i = 0;
     for (; i < count && (i == 0 || positions_[i] - 1 <= positions_[i - 1]); ++i) {
         const auto bin = static_cast<int32_t>(positions_[i]);
         const double fraction = positions_[i] - static_cast<float>(bin);
         const float below = magnitudes[bin], above = magnitudes[bin + 1];
-        if (below == 0 || below == above)  // silence is flat, and shouldn't cost two powers a place
-            places[i] = below;
+        if (below == 0 || below == above)  // silence is flat, and shouldn't cost two powers a point
+            points[i] = below;
         else
-            places[i] = static_cast<float>(std::pow(above, fraction) * std::pow(below, 1 - fraction));
+            points[i] = static_cast<float>(std::pow(above, fraction) * std::pow(below, 1 - fraction));
     }
     for (; i < count; ++i) {
         const auto first = static_cast<int32_t>(positions_[i - 1]), end = static_cast<int32_t>(positions_[i]);
         if (first == end) break;
-        places[i] = *std::max_element(magnitudes + first, magnitudes + end);
+        points[i] = *std::max_element(magnitudes + first, magnitudes + end);
     }
-    std::fill(places + i, places + count, 0.0f);
+    std::fill(points + i, points + count, 0.0f);
 }

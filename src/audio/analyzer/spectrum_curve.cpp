@@ -6,9 +6,9 @@
 #include "base/dsp/vector_block.h"
 
 float YSpectrumSampler::operator()(double position) const {
-    const double place = std::clamp(position, 0.0, 1.0) * (kYSpectrumPoints - 1);
-    const int32_t i = std::min(static_cast<int32_t>(place), kYSpectrumPoints - 2);
-    if (density_ <= 1) return std::lerp(levels_[i], levels_[i + 1], static_cast<float>(place - i));
+    const double point = std::clamp(position, 0.0, 1.0) * (kYSpectrumPoints - 1);
+    const int32_t i = std::min(static_cast<int32_t>(point), kYSpectrumPoints - 2);
+    if (density_ <= 1) return std::lerp(levels_[i], levels_[i + 1], static_cast<float>(point - i));
     if (density_ <= 3) return std::max(levels_[i], levels_[i + 1]);
     const int32_t reach = static_cast<int32_t>(std::min<double>(density_, kYSpectrumPoints)) / 2;
     return *std::max_element(levels_.begin() + std::max(i - reach, 0),
@@ -19,7 +19,7 @@ float YSpectrumCurve::Update(YSpectrum fetched, const YSpectrumDisplay& display)
     display.ApplyPrefilter(fetched);
     for (int32_t i = 0; i < kYSpectrumPoints; ++i) held_[i] = std::max(fetched[i], held_[i] * display.Release());
     // An editor over silence has next to nothing to do, and what falls never becomes denormal.
-    constexpr float kSilence = 2e-10f;  // the analyzer reads no less than 1e-10
+    constexpr float kSilence = 2 * kYMinMagnitude;
     if (YVectorMaxAbs(held_.data(), kYSpectrumPoints) < kSilence) {
         magnitudes_ = held_ = {};
         return 0;
@@ -36,13 +36,13 @@ void YSpectrumCurve::Scale(float maximum, const YSpectrumDisplay& display) {
 }
 
 std::vector<YSpectrumCurve::Peak> YSpectrumCurve::FindPeaks(const YSpectrumDisplay& display) const {
-    constexpr size_t kMost = 4;
+    constexpr size_t kMaxPeaks = 4;
     const YSpectrum& m = magnitudes_;
     const float top = YVectorMaxAbs(m.data(), kYSpectrumPoints);
-    if (top <= 1e-10f) return {};
+    if (top <= kYMinMagnitude) return {};
 
-    const auto frequency = [span = display.TopLogFrequency() - kYLog20Hz](int32_t place) {
-        return std::pow(10, kYLog20Hz + (place + 0.5) * span / kYSpectrumPoints);
+    const auto frequency = [span = display.TopLogFrequency() - kYLog20Hz](int32_t point) {
+        return std::pow(10, kYLog20Hz + (point + 0.5) * span / kYSpectrumPoints);
     };
     std::vector<Peak> peaks;
     for (int32_t k = 2; k < kYSpectrumPoints - 2; ++k) {
@@ -52,6 +52,6 @@ std::vector<YSpectrumCurve::Peak> YSpectrumCurve::FindPeaks(const YSpectrumDispl
         peaks.push_back({std::lerp(frequency(k), frequency(k + towards), far > 0 ? near / far : 0.0), levels_[k]});
     }
     std::ranges::stable_sort(peaks, std::ranges::greater(), &Peak::level);
-    peaks.resize(std::min(peaks.size(), kMost));
+    peaks.resize(std::min(peaks.size(), kMaxPeaks));
     return peaks;
 }

@@ -4,12 +4,12 @@
 
 #include "audio/analyzer/spectrum_display.h"
 
-// Reads heights off a spectrum of levels for the columns of a screen. Where a column spans several places it shows the
+// Reads heights off a spectrum of levels for the columns of a screen. Where a column spans several points it shows the
 // highest, so that no peak falls between two.
 class YSpectrumSampler {
 public:
-    YSpectrumSampler(const YSpectrum& levels, double places_per_column)
-        : levels_(levels), density_(places_per_column) {}
+    YSpectrumSampler(const YSpectrum& levels, double points_per_column)
+        : levels_(levels), density_(points_per_column) {}
 
     float operator()(double position) const;  // 0 to 1 along the spectrum
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/core/decibels.h"
 #include "base/dsp/envelopes/envelope_computer.h"
 #include "base/dsp/vector_block.h"
 #include "base/primitives/math/vector_math.h"
@@ -20,7 +21,7 @@ std::optional<YSpectrum> PrefilterGains(const YEnvelope& envelope, double depth,
     curve.Build(envelope);
     YSpectrum gains;
     curve.ComputeBlock(gains.data(), kYLog20Hz, (top - kYLog20Hz) / kYSpectrumPoints, kYSpectrumPoints);
-    for (float& gain : gains) gain = static_cast<float>(std::pow(10, -depth * gain / 20));
+    for (float& gain : gains) gain = static_cast<float>(YDecibelsToGain(-depth * gain));
     return gains;
 }
 
@@ -37,7 +38,7 @@ void FlattenToBars(YSpectrum& spectrum, int32_t count) {
 void YApplySlope(YSpectrum& spectrum, double slope, double top_log_frequency) {
     if (std::fabs(slope) < 0.0001) return;
     const double octaves_per_point = (top_log_frequency - kYLog20Hz) * std::log2(10.0) / kYSpectrumPoints;
-    const double step = std::pow(10, slope * octaves_per_point / 20);
+    const double step = YDecibelsToGain(slope * octaves_per_point);
     double factor = 1;
     for (float& value : spectrum) {
         value = static_cast<float>(value * factor);
@@ -64,7 +65,7 @@ void YSpectrumDisplay::ApplyPrefilter(YSpectrum& spectrum) const {
 
 void YSpectrumDisplay::PostProcess(YSpectrum& spectrum, bool smooth) const {
     YApplySlope(spectrum, slope_, top_);
-    YVectorScale(spectrum.data(), kYSpectrumPoints, static_cast<float>(std::pow(10, gain_db_ / 20)));
+    YVectorScale(spectrum.data(), kYSpectrumPoints, static_cast<float>(YDecibelsToGain(gain_db_)));
     if (smooth) {
         if (analytical_smoothing_) {
             kernel_.SmoothAnalytical(spectrum);
@@ -76,7 +77,7 @@ void YSpectrumDisplay::PostProcess(YSpectrum& spectrum, bool smooth) const {
 }
 
 void YSpectrumDisplay::ToLevels(YSpectrum& spectrum) const {
-    YVectorClamp(spectrum.data(), kYSpectrumPoints, 1e-10f, 1e30f);
+    YVectorClamp(spectrum.data(), kYSpectrumPoints, kYMinMagnitude, 1e30f);
     YSignal_Ln_F32(spectrum.data(), spectrum.data(), kYSpectrumPoints);
     const auto scale = static_cast<float>(20 / std::numbers::ln10 / -floor_db_);
     for (float& value : spectrum) value = 1 + value * scale;

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float kSilence = BlockProcessor::kEmpty + 0.01f;  // an average never quite arrives
+constexpr float kSilence = BlockProcessor::kEmpty + 0.01f;  // an average of silence never quite reaches it
 
 // A harmonic product: bins count as far as there is something at two, three and four times their frequency.
 void Deharmonize(float* magnitudes, int32_t count, double amount) {
@@ -20,23 +20,24 @@ void Deharmonize(float* magnitudes, int32_t count, double amount) {
     for (int32_t i = 1; i < count; ++i) {  // upwards, so that the harmonics of a bin are still what they were
         float product = magnitudes[i];
         for (int32_t harmonic = 2; harmonic <= 4; ++harmonic) {
-            const int32_t place = 1 + (i - 1) * harmonic;
-            product *= place < count ? keep + magnitudes[place] * (1 - keep) : keep;
+            const int32_t bin = 1 + (i - 1) * harmonic;
+            product *= bin < count ? keep + magnitudes[bin] * (1 - keep) : keep;
         }
         magnitudes[i] = product;
     }
+    constexpr float kNothing = 1e-20f;  // too little to divide by
     const float now = YVectorMaxAbs(magnitudes, count);
-    if (now > 1e-20f) YVectorScale(magnitudes, count, loudest / now);
+    if (now > kNothing) YVectorScale(magnitudes, count, loudest / now);
 }
 
-// How much of a place a band of the super-resolution gives; the shares of all bands add up to 1.
-float BandShare(int32_t band, int32_t place) {
+// How much a band of the super-resolution contributes to a point; the shares of all bands add up to 1.
+float BandShare(int32_t band, int32_t point) {
     const auto& edges = YAnalysisFormat::kBandEdges;
     const auto rise = [&](int32_t low, int32_t high) {
-        return static_cast<float>(place - low) / static_cast<float>(high - low + 1);
+        return static_cast<float>(point - low) / static_cast<float>(high - low + 1);
     };
-    if (band < 4 && place <= edges[band + 1]) return rise(edges[band + 2], edges[band + 1]);
-    if (band > 0 && place >= edges[band + 1]) return 1 - rise(edges[band + 1], edges[band]);
+    if (band < 4 && point <= edges[band + 1]) return rise(edges[band + 2], edges[band + 1]);
+    if (band > 0 && point >= edges[band + 1]) return 1 - rise(edges[band + 1], edges[band]);
     return 1;
 }
 
@@ -63,7 +64,7 @@ void YSpectrumReader::Read(AnalysisState& state, ProcessorKind kind, double deha
         BlendBands(spectrum);
 }
 
-// Only this holds the state back from its next frame.
+// The audio thread waits for the state no longer than this copying takes.
 bool YSpectrumReader::CopyLevels(AnalysisState& state, ProcessorKind kind) {
     const YLockGuard lock(state.lock_);
     if (std::ssize(state.current_.bands) != band_count_) return false;
@@ -75,7 +76,7 @@ bool YSpectrumReader::CopyLevels(AnalysisState& state, ProcessorKind kind) {
     return true;
 }
 
-// In dB.
+// Weighs the logarithms, so that neighbouring bands go over into each other evenly in decibels.
 void YSpectrumReader::BlendBands(YSpectrum& spectrum) {
     for (int32_t band = 0; band < band_count_; ++band) {
         const int32_t first = YAnalysisFormat::FirstPoint(band), last = YAnalysisFormat::LastPoint(band);

@@ -62,20 +62,20 @@ void BandPoint::Clamp(const YBandQScale& scale) {
     Order = std::clamp(Order, 0, kMaxOrder);
     HarmonicsDepth = std::clamp(FiniteOr(HarmonicsDepth, 0), -1.0, 1.0);
     HarmonicsMaxCount = std::clamp(HarmonicsMaxCount, 0, kMaxHarmonics);
-    HarmonicsSemitones = std::clamp(FiniteOr(HarmonicsSemitones, 12), 1.0, 48.0);
+    HarmonicsSemitones = std::clamp(FiniteOr(HarmonicsSemitones, 12), kMinSemitones, kMaxSemitones);
 }
 
 void YStoreBands(const YStoreContext& context, std::span<BandPoint> bands, const YBandQScale& scale) {
     const YString name = "point";
     if (context.store) {
         context.item->RemoveSubItems(name);
-        for (BandPoint& band : bands) band.Store({true, context.item->AddSubItem(name)}, scale);
+        for (BandPoint& band : bands) band.Store(YStoreContext::Saving(*context.item->AddSubItem(name)), scale);
         return;
     }
     YXMLItemIterator points(*context.item, name);
     for (BandPoint& band : bands) {
         YXMLItem* point = points.Next();
         if (!point) break;
-        band.Store({false, point}, scale);
+        band.Store(YStoreContext::Loading(*point), scale);
     }
 }

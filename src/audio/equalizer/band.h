@@ -27,6 +27,7 @@ struct BandPoint {
     static constexpr double kMinX = kYLog20Hz, kMaxX = kYLog20kHz;
     static constexpr double kMaxGain = 24;
     static constexpr int32_t kMaxHarmonics = 16;
+    static constexpr double kMinSemitones = 1, kMaxSemitones = 48;  // between harmonics
     static constexpr int32_t kMaxOrder = 9;
 
     void Store(const YStoreContext& context, const YBandQScale& scale);  // both ways; a loaded band is clamped
@@ -44,7 +45,7 @@ struct BandPoint {
     // Copies of a peak or shelf at higher frequencies, each with the gain of the one before times the depth.
     double HarmonicsDepth = 0;  // -1 to 1
     int32_t HarmonicsMaxCount = kMaxHarmonics;
-    double HarmonicsSemitones = 12;  // 1 to 48
+    double HarmonicsSemitones = 12;
     std::array<bool, kMaxHarmonics> HarmonicsOn = AllOn();
     bool HarmonicsLinear = false;  // along the harmonic series, not in equal steps
 

@@ -11,11 +11,12 @@
 namespace {
 
 constexpr double kRange = BandPoint::kMaxX - BandPoint::kMinX;
+constexpr double kSemitoneRange = BandPoint::kMaxSemitones - BandPoint::kMinSemitones;
 constexpr int32_t kLastType = YAudioFilters::kBandFilterTypes - 1;
 
 double NormaliseFrequency(double logarithm) { return (logarithm - BandPoint::kMinX) / kRange; }
 double NormaliseGain(double gain) { return (gain + BandPoint::kMaxGain) / (2 * BandPoint::kMaxGain); }
-double NormaliseSemitones(double semitones) { return (semitones - 1) / 47; }
+double NormaliseSemitones(double semitones) { return (semitones - BandPoint::kMinSemitones) / kSemitoneRange; }
 
 }  // namespace
 
@@ -51,7 +52,7 @@ void YBandAutomation::Write(BandPoint& band, Kind kind, double value) {
             band.type = static_cast<YAudioFilters::FilterType>(static_cast<int32_t>(value * kLastType + 0.5));
             break;
         case Harmonics: band.HarmonicsDepth = 2 * value - 1; break;
-        default: band.HarmonicsSemitones = 47 * value + 1;
+        default: band.HarmonicsSemitones = kSemitoneRange * value + BandPoint::kMinSemitones;
     }
 }
 

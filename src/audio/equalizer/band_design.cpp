@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/core/decibels.h"
+
 using YAudioFilters::FilterType;
 
 namespace {
@@ -24,15 +26,15 @@ double HarmonicFrequency(const BandPoint& band, int32_t number, double frequency
 }  // namespace
 
 void YDesignBand(const BandPoint& band, const YBandQScale& scale, const YBandDesign& design, bool alone,
-                 double sample_rate, int32_t first_place, YSectionSet& set) {
+                 double sample_rate, int32_t first_slot, YSectionSet& set) {
     const double frequency = std::pow(10, band.X);
     double q = scale.ToFilterQ(band.q);
     double gain = design.gain_db;
 
     const bool pass = band.type >= FilterType::LowPass && band.type <= FilterType::BandPass;
     if (alone && !pass) {
-        gain = std::fabs(20 * std::log10(std::pow(10, gain / 20) + 1));
-        set.SkipTo(first_place + kYPlacesPerBand - 1);
+        gain = YGainToDecibels(YDecibelsToGain(gain) + 1);
+        set.SkipTo(first_slot + kYSlotsPerBand - 1);
         if (auto* section = set.Append(band.type, gain, frequency, sample_rate, q)) RemoveDirectSignal(*section);
         return;
     }
@@ -42,7 +44,7 @@ void YDesignBand(const BandPoint& band, const YBandQScale& scale, const YBandDes
     double f = frequency;
     for (int32_t k = 0; k <= copies; ++k) {
         if (k == 0 || alone || band.HarmonicsOn[k - 1]) {
-            set.SkipTo(first_place + 2 * k);
+            set.SkipTo(first_slot + 2 * k);
             set.Append(band.type, gain, f, sample_rate, q);
             if (design.doubled && !alone) set.Append(band.type, gain, f, sample_rate, q);
         }

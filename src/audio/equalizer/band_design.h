@@ -3,8 +3,8 @@
 #include "audio/equalizer/band.h"
 #include "audio/equalizer/section_set.h"
 
-// The places that a band may need in a set: itself and its harmonics, each twice, and one for being heard alone.
-inline constexpr int32_t kYPlacesPerBand = 2 * (1 + BandPoint::kMaxHarmonics) + 1;
+// The slots that a band may need in a set: itself and its harmonics, each twice, and one for being heard alone.
+inline constexpr int32_t kYSlotsPerBand = 2 * (1 + BandPoint::kMaxHarmonics) + 1;
 
 // How a band becomes sections.
 struct YBandDesign {
@@ -12,6 +12,6 @@ struct YBandDesign {
     bool doubled = false;  // each section is there twice
 };
 
-// Appends the band's sections from `first_place` on. `alone`: it is heard without the signal around it.
+// Appends the band's sections to the set from `first_slot` on. `alone`: it is heard without the signal around it.
 void YDesignBand(const BandPoint& band, const YBandQScale& scale, const YBandDesign& design, bool alone,
-                 double sample_rate, int32_t first_place, YSectionSet& set);
+                 double sample_rate, int32_t first_slot, YSectionSet& set);

@@ -7,7 +7,7 @@
 using YAudioFilters::FilterType;
 
 YEqualizerBase::YEqualizerBase(const YEqualizerKind& kind) : kind_(kind), bands_(DefaultBands()) {
-    response_.bands = YSectionSet(kind.band_count * kYPlacesPerBand + 2);  // listening to a frequency, OwnPlace
+    response_.bands = YSectionSet(kind.band_count * kYSlotsPerBand + 2);  // listening to a frequency, LastSlot
     response_.cuts = YSectionSet(2 * kMaxCutSlope);
 }
 
@@ -114,7 +114,7 @@ void YEqualizerBase::DesignBands(YSectionSet& set, const std::function<YBandDesi
     const double rate = response_.sample_rate;
     set.Clear();
     if (listening.ListenAtFrequency) {
-        set.SkipTo(kind_.band_count * kYPlacesPerBand);
+        set.SkipTo(kind_.band_count * kYSlotsPerBand);
         set.Append(FilterType::BandPass, 0, listening.ListenFrequency, rate, QScale().ToFilterQ(listening.ListenWidth));
         return;
     }
@@ -122,7 +122,7 @@ void YEqualizerBase::DesignBands(YSectionSet& set, const std::function<YBandDesi
     for (int32_t i = 0; i < kind_.band_count; ++i) {
         const BandPoint& band = bands_[i];
         if (!band.Enabled || (alone && i != std::min(listening.ListenBand, kind_.band_count - 1))) continue;
-        YDesignBand(band, QScale(), rule ? rule(band) : YBandDesign{band.Y}, alone, rate, i * kYPlacesPerBand, set);
+        YDesignBand(band, QScale(), rule ? rule(band) : YBandDesign{band.Y}, alone, rate, i * kYSlotsPerBand, set);
     }
 }
 

@@ -17,7 +17,7 @@ struct YEqualizerKind {
     int32_t slope_factor = 1;  // how often a section of a pass or notch band acts
 };
 
-// Whoever stands between an equalizer's bands and the host.
+// Hears of all changes to an equalizer's bands, so that the host can be told.
 class YBandObserver {
 public:
     virtual void OnBandsChanged() = 0;  // by anybody, on any thread, under the design lock
@@ -100,7 +100,8 @@ protected:
 
     // The sections of all that is heard now. The rule gives a band's design; without one, a band is as it stands.
     void DesignBands(YSectionSet& set, const std::function<YBandDesign(const BandPoint&)>& rule = {}) const;
-    int32_t OwnPlace() const { return response_.bands.Capacity() - 1; }  // for one more section behind them
+    // Behind the bands, for a section of the derived class's own.
+    int32_t LastSlot() const { return response_.bands.Capacity() - 1; }
     const YSectionSet& HeardSections() const { return Active ? response_.bands : no_sections_; }
 
     YEqualizerResponse response_;  // nothing is designed until it has a sample rate

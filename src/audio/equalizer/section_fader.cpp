@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <utility>
 
 #include "base/dsp/share_fade.h"
 
@@ -37,11 +36,12 @@ void YSectionFader::Follow(const YSectionSet& set, const float* const* sources, 
 }
 
 void YSectionFader::FadeTo(const YSectionSet& set, int32_t wait, int32_t length) {
-    if (std::exchange(started_, true) && current_.Compare(set) != Change::None) {
+    if (started_ && current_.Compare(set) != Change::None) {
         leaving_.Imitate(current_);
         remaining_ = wait + length;
         length_ = length;
     }
+    started_ = true;
     current_.Load(set);
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/dsp/denormal_guard.h"
+
 using YAudioFilters::FilterType;
 
 void YSectionRunner::Prepare(int32_t channels, int32_t capacity) {
@@ -19,7 +21,7 @@ YSectionRunner::Change YSectionRunner::Compare(const YSectionSet& set) const {
     if (set.Count() != std::ssize(running_) || set.variant != variant_) return Change::Sections;
     Change change = Change::None;
     for (int32_t i = 0; i < set.Count(); ++i) {
-        if (running_[i].place != set.PlaceOf(i) || running_[i].type != set[i].type) return Change::Sections;
+        if (running_[i].slot != set.SlotOf(i) || running_[i].type != set[i].type) return Change::Sections;
         if (running_[i].version != set[i].version) change = Change::Coefficients;
     }
     return change;
@@ -31,23 +33,23 @@ void YSectionRunner::Load(const YSectionSet& set) {
     running_.clear();
     auto before = previous_.begin();
     for (int32_t i = 0; i < set.Count(); ++i) {
-        const int32_t place = set.PlaceOf(i);
-        while (before != previous_.end() && before->place < place) ++before;
-        const bool continues = before != previous_.end() && before->place == place && before->type == set[i].type;
-        running_.push_back(LoadSection(place, set[i], continues ? &*before : nullptr));
+        const int32_t slot = set.SlotOf(i);
+        while (before != previous_.end() && before->slot < slot) ++before;
+        const bool continues = before != previous_.end() && before->slot == slot && before->type == set[i].type;
+        running_.push_back(LoadSection(slot, set[i], continues ? &*before : nullptr));
     }
     LinkChain();
 }
 
 // A biquad's memory is a level and a slope. Poles that move towards an end of the spectrum would turn the old slope
 // into a swing many times the signal, so it is scaled down as far as they have slowed.
-YSectionRunner::Loaded YSectionRunner::LoadSection(int32_t place, const YSectionSet::Section& section,
+YSectionRunner::Loaded YSectionRunner::LoadSection(int32_t slot, const YSectionSet::Section& section,
                                                    const Loaded* before) {
     const double low = 1 - section.minus_a1 - section.minus_a2, high = 1 + section.minus_a1 - section.minus_a2;
     const auto slowed = [](double now, double then) { return now < then ? std::sqrt(now / then) : 1; };
     const bool one_pole = section.type == FilterType::OnePoleLowPass || section.type == FilterType::OnePoleHighPass;
     for (int32_t c = 0; c < channels_; ++c) {
-        YAudioFilters::FilterState& state = states_[StateIndex(place, c)];
+        YAudioFilters::FilterState& state = states_[StateIndex(slot, c)];
         if (!before) {
             state.Reset();
         } else if (!one_pole && (low < before->low_damping || high < before->high_damping)) {
@@ -56,7 +58,7 @@ YSectionRunner::Loaded YSectionRunner::LoadSection(int32_t place, const YSection
         }
         state.Update(section);
     }
-    return {place, section.version, section.type, low, high};
+    return {slot, section.version, section.type, low, high};
 }
 
 void YSectionRunner::Imitate(const YSectionRunner& other) {
@@ -64,7 +66,7 @@ void YSectionRunner::Imitate(const YSectionRunner& other) {
     variant_ = other.variant_;
     for (const Loaded& section : running_) {
         for (int32_t c = 0; c < channels_; ++c) {
-            const size_t index = StateIndex(section.place, c);
+            const size_t index = StateIndex(section.slot, c);
             states_[index].Imitate(other.states_[index]);
         }
     }
@@ -74,13 +76,13 @@ void YSectionRunner::Imitate(const YSectionRunner& other) {
 void YSectionRunner::LinkChain() {
     chain_.clear();
     for (int32_t c = 0; c < channels_; ++c) {
-        for (const Loaded& section : running_) chain_.push_back(states_[StateIndex(section.place, c)].Double());
+        for (const Loaded& section : running_) chain_.push_back(states_[StateIndex(section.slot, c)].Double());
     }
 }
 
 void YSectionRunner::Process(const float* const* sources, float* const* destinations, int32_t count) {
     YSignal_IIRFilterChainDoubleTaps_F32(sources, destinations, count, channels_, chain_.data(),
-                                         static_cast<int32_t>(running_.size()), 1e-15f);
+                                         static_cast<int32_t>(running_.size()), kYDenormalGuard);
     const auto overflowed = [count](const float* samples) { return !std::isfinite(samples[count - 1]); };
     if (count > 0 && std::any_of(destinations, destinations + channels_, overflowed)) {
         std::ranges::for_each(chain_, YSignal_IIRResetDoubleTaps_F32);

@@ -24,21 +24,21 @@ public:
     void Process(const float* const* sources, float* const* destinations, int32_t count);
 
 private:
-    // What is loaded in a place of the set.
+    // A section as it was loaded from a slot of the set.
     struct Loaded {
-        int32_t place;
+        int32_t slot;
         uint32_t version;
         YAudioFilters::FilterType type;
         double low_damping, high_damping;  // its denominator at 0 Hz and at half the sample rate
     };
 
-    Loaded LoadSection(int32_t place, const YSectionSet::Section& section, const Loaded* before);
+    Loaded LoadSection(int32_t slot, const YSectionSet::Section& section, const Loaded* before);
     void LinkChain();
-    size_t StateIndex(int32_t place, int32_t channel) const { return static_cast<size_t>(place * channels_ + channel); }
+    size_t StateIndex(int32_t slot, int32_t channel) const { return static_cast<size_t>(slot * channels_ + channel); }
 
     int32_t channels_ = 0;
     double variant_ = 0;
-    std::vector<Loaded> running_, previous_;  // in the order of their places
+    std::vector<Loaded> running_, previous_;  // in the order of their slots
     std::vector<YAudioFilters::FilterState> states_;
     std::vector<YSignal_IIRState*> chain_;  // the states of what is running, channel after channel
 };

@@ -52,7 +52,7 @@ bool YModulation::ArpIsOn() const { return arp_ && arp_->IsEnabled(); }
 void YModulation::ProcessNotePerform(const YMIDINoteEvent& event, bool notify) {
     // A note that they heard begin before the arpeggiator was switched on must end for them too.
     const bool on = event.kind == YMIDINoteEvent::Kind::On;
-    auto heard = forwarded_notes_[event.channel][static_cast<size_t>(event.note)];
+    std::bitset<128>::reference heard = forwarded_notes_[event.channel][static_cast<size_t>(event.note)];
     if (!ArpIsOn() || (heard && !on)) {
         plugin_.ForwardNote(event);
         heard = on;
@@ -125,14 +125,14 @@ void YModulation::StoreSettings(const YStoreContext& context) {
 
 std::function<void()> YModulation::Remember() {
     const auto records = std::make_shared<YXMLItem>();
-    if (modulators_) modulators_->StoreLFO({true, records.get()}, YStoredRecords::All);
-    midi_->StoreControllers({true, records.get()}, YStoredRecords::All);
+    if (modulators_) modulators_->StoreLFO(YStoreContext::Saving(*records), YStoredRecords::All);
+    midi_->StoreControllers(YStoreContext::Saving(*records), YStoredRecords::All);
     std::vector<YMultiParameterSettings> multis;
     for (const YMultiParameter& multi : multi_parameters_) multis.push_back(multi.CopySettings());
 
     return [this, records, multis = std::move(multis)] {
-        if (modulators_) modulators_->StoreLFO({false, records.get()}, YStoredRecords::All);
-        midi_->StoreControllers({false, records.get()});
+        if (modulators_) modulators_->StoreLFO(YStoreContext::Loading(*records), YStoredRecords::All);
+        midi_->StoreControllers(YStoreContext::Loading(*records));
         for (size_t i = 0; i < multis.size(); ++i) multi_parameters_[i].AssignSettings(multis[i]);
     };
 }

@@ -46,7 +46,7 @@ public:
 
     // Both ways: what a preset keeps.
     void StoreSettings(const YStoreContext& context);
-    // Gives the way back to the settings of now, also to those that a project leaves out.
+    // Gives a function that brings the present settings back, also those that a project leaves out.
     std::function<void()> Remember();
 
 private:

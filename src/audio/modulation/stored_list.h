@@ -16,10 +16,11 @@ void YStoreList(const YStoreContext& context, Records& records, const YString& p
         const YString name = prefix + YString::FromInt(number++);
         if (context.store) {
             context.item->RemoveSubItems(name);
-            if (which == YStoredRecords::All || record.IsInUse())
-                record.StoreSettings({true, context.item->AddSubItem(name)});
+            if (which == YStoredRecords::All || record.IsInUse()) {
+                record.StoreSettings(YStoreContext::Saving(*context.item->AddSubItem(name)));
+            }
         } else if (YXMLItem* item = context.item->FindSubItem(name)) {
-            record.StoreSettings({false, item});
+            record.StoreSettings(YStoreContext::Loading(*item));
         } else {
             record.TakeOutOfUse();
         }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/core/decibels.h"
+
 using YAudioFilters::FilterType;
 
 void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
@@ -30,7 +32,7 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
     }
 }
 
-// Nothing of the time when the mode was last used is heard again.
+// What a mode still held when it was left would be heard now.
 void YEqualizerProcessor::EnterMode() {
     runner_.Reset();
     zero_phase_.Reset();
@@ -50,7 +52,7 @@ void YEqualizerProcessor::Design() {
     if (settings_.mode == YPhaseMode::LinearPhase && settings_.upsampling > 1) {
         constexpr double kAudibleShare = 20000.0 / 44100;
         const double rate = settings_.sample_rate;
-        response_.bands.SkipTo(OwnPlace());
+        response_.bands.SkipTo(LastSlot());
         response_.bands.Append(FilterType::LowPass, 0, kAudibleShare * rate / settings_.upsampling, rate, 0.73);
     }
     const bool in_gains = settings_.mode == YPhaseMode::Normal;  // the other modes mix the dry signal in
@@ -70,7 +72,7 @@ YBandDesign YEqualizerProcessor::DesignOf(const BandPoint& band) const {
     const bool doubled = band.type != FilterType::Peak;
     const double gain = doubled ? band.Y / 2 : band.Y;
     if (settings_.mode == YPhaseMode::LinearPhaseFFT) return {gain, doubled};
-    return {20 * std::log10(wet * std::pow(10, gain / 20) + 1 - wet), doubled};
+    return {YGainToDecibels(wet * YDecibelsToGain(gain) + 1 - wet), doubled};
 }
 
 int32_t YEqualizerProcessor::SectionCount() const {
@@ -78,7 +80,7 @@ int32_t YEqualizerProcessor::SectionCount() const {
     if (settings_.mode != YPhaseMode::LinearPhase) return set.Count();
     const bool whole = !listening.ToBand() && !listening.ListenAtFrequency;
     int32_t count = 0;
-    for (int32_t i = 0; i < set.Count() && set.PlaceOf(i) < OwnPlace(); ++i) {
+    for (int32_t i = 0; i < set.Count() && set.SlotOf(i) < LastSlot(); ++i) {
         count += whole && set[i].type != FilterType::Peak ? 2 : 1;
     }
     return count;

@@ -32,7 +32,7 @@ public:
 
     int32_t Latency() const { return kLinearPhaseEdition && channels_ > 0 ? YZeroPhaseFilter::kLatency : 0; }
     YPhaseMode Mode() const { return settings_.mode; }
-    int32_t SectionCount() const;  // as the modes that run only forwards hold them
+    int32_t SectionCount() const;  // in LinearPhase as many as the other modes would need
 
 private:
     void Design() override;

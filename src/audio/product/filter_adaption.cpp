@@ -53,13 +53,13 @@ struct YFilterAdaption::Residual {
 struct YFilterAdaption::Candidate {
     FilterType type;
     double q;
-    int32_t reach;                                 // how many places above the middle it may be moved
+    int32_t reach;                                 // how many points above the middle it may be moved
     alignas(32) std::array<float, kPoints> shape;  // dB
     alignas(32) std::array<float, kTransform> spectrum;
 
     bool HasGain() const { return YIsPeakOrShelf(type); }
 
-    // The shape moved by `shift` places downwards: its energy, and what it has in common with the residual.
+    // The shape moved by `shift` points downwards: its energy, and what it has in common with the residual.
     double Energy(int32_t shift) const {
         const int32_t first = std::max(shift, 0), count = kPoints - std::abs(shift);
         const double end = shift < 0 ? shape.front() : shape.back();
@@ -110,8 +110,8 @@ std::vector<YAdaptedBand> YFilterAdaption::Adapt(const YSpectrum& curve, double 
         }
         if (!chosen) throw YException(YTranslate("Invalid source data. Please perform analyzation."));
 
-        const int32_t bin = std::clamp(best.bin, 0, kPoints - 1);
-        const YAdaptedBand band{MatchingAxis()[bin], chosen->HasGain() ? kGain * best.scale : 0, chosen->q,
+        const int32_t point = std::clamp(best.point, 0, kPoints - 1);
+        const YAdaptedBand band{MatchingAxis()[point], chosen->HasGain() ? kGain * best.scale : 0, chosen->q,
                                 chosen->type};
         bands.push_back(band);
         std::array<float, kPoints> response;
@@ -125,10 +125,10 @@ void YFilterAdaption::Prepare(double sample_rate) {
     if (sample_rate == sample_rate_) return;
     sample_rate_ = sample_rate;
     fft_.SetSize(kTransform);
-    places_.resize(kPoints);
+    sine_squares_.resize(kPoints);
     for (int32_t i = 0; i < kPoints; ++i) {
         const double frequency = std::min<double>(MatchingAxis()[i], kHighestFitted * sample_rate);
-        places_[i] = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, sample_rate);
+        sine_squares_[i] = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, sample_rate);
     }
     candidates_.clear();
     for (int32_t type = 0; type < YAudioFilters::kBandFilterTypes; ++type) {
@@ -162,14 +162,15 @@ void YFilterAdaption::ResponseOf(FilterType type, double gain, double frequency,
     YAudioFilters::Filter<double> filter;
     YAudioFilters::Design(filter, type, gain, frequency, sample_rate_, q);
     const auto numerator = NumeratorOf(filter), denominator = DenominatorOf(filter);
+    constexpr double kNothing = 1e-30;  // stands for 0, which has no logarithm
     const double factor = kLinearPhaseEdition && !YIsPeakOrShelf(type) ? 20 : 10;
     for (int32_t i = 0; i < kPoints; ++i) {
-        const double power = numerator(places_[i]) / denominator(places_[i]);
-        response[i] = static_cast<float>(factor * std::log10(std::max(power, 1e-30)));
+        const double power = numerator(sine_squares_[i]) / denominator(sine_squares_[i]);
+        response[i] = static_cast<float>(factor * std::log10(std::max(power, kNothing)));
     }
 }
 
-// Tries every place.
+// Tries every point of the axis.
 YFilterAdaption::Placement YFilterAdaption::EvaluateDirect(const Candidate& candidate, const Residual& residual) {
     const auto& shape = candidate.shape;
     Placement best{std::numeric_limits<float>::max()};
@@ -183,11 +184,11 @@ YFilterAdaption::Placement YFilterAdaption::EvaluateDirect(const Candidate& cand
     return best;
 }
 
-// Takes the place where the convolution of residual and shape peaks: quick, and right for symmetric shapes.
+// Takes the point where the convolution of residual and shape peaks: quick, and right for symmetric shapes.
 YFilterAdaption::Placement YFilterAdaption::EvaluateFFT(const Candidate& candidate, const Residual& residual) {
     alignas(32) std::array<float, kTransform> product;
     YSignal_Multiply_CF32(residual.spectrum.data(), candidate.spectrum.data(), product.data(), kPoints);
-    product[0] = residual.spectrum[0] * candidate.spectrum[0];  // two real bins share the first place
+    product[0] = residual.spectrum[0] * candidate.spectrum[0];  // both ends of the spectrum are real, and share one bin
     product[1] = residual.spectrum[1] * candidate.spectrum[1];
     fft_.InverseScaled(product.data());
     const auto [lowest, highest] = std::minmax_element(product.begin(), product.end());

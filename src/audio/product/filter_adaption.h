@@ -18,14 +18,14 @@ struct YAdaptedBand {
 };
 
 // Explains a curve by a few bands: places one after another, each time the filter type, width, frequency and gain that
-// leave the least of the curve. A few thousand shapes are tried at a thousand places for it, so the shapes are computed
-// once for each sample rate. One thread at a time.
+// leave the least of the curve. A few thousand shapes are tried at a thousand frequencies for it, so the shapes are
+// computed once for each sample rate. One thread at a time.
 class YFilterAdaption {
 public:
     YFilterAdaption();
     ~YFilterAdaption();
 
-    // `curve` is in dB at the places of MatchingAxis. Throws "Invalid source data. Please perform analyzation." when it
+    // `curve` is in dB at the points of MatchingAxis. Throws "Invalid source data. Please perform analyzation." when it
     // isn't finite.
     std::vector<YAdaptedBand> Adapt(const YSpectrum& curve, double sample_rate, int32_t count, bool pass_and_notch,
                                     YFAAlgorithm algorithm);
@@ -39,7 +39,7 @@ private:
     struct Residual;
     struct Placement {
         double error;
-        int32_t bin = 0;
+        int32_t point = 0;  // of the axis, where the filter's frequency lies
         double scale = 0;
     };
 
@@ -50,7 +50,7 @@ private:
     Placement EvaluateFFT(const Candidate& candidate, const Residual& residual);
 
     double sample_rate_ = 0;
-    std::vector<double> places_;  // of the axis, for the filters' responses
+    std::vector<double> sine_squares_;  // sin^2(w / 2) at each point of the axis
     std::vector<std::unique_ptr<Candidate>> candidates_;
     YRealFFT fft_;
 };

@@ -12,10 +12,10 @@ namespace {
 
 constexpr int32_t kBins = YMagnitudeTable::kFrame / 2;
 
-YSIGNAL_INLINE void ComputeGains(const YSectionSet& set, double mix, const double* places, float* gains) {
+YSIGNAL_INLINE void ComputeGains(const YSectionSet& set, double mix, const double* sine_squares, float* gains) {
     constexpr int32_t kRun = 64;    // bins at a time: their products stay in the nearest cache
     constexpr int32_t kGroup = 20;  // sections to a division: their squared magnitudes lie between 1e-13 and 1e6 each
-    for (int32_t start = 0; start < kBins; start += kRun, places += kRun, gains += 2 * kRun) {
+    for (int32_t start = 0; start < kBins; start += kRun, sine_squares += kRun, gains += 2 * kRun) {
         alignas(16) double powers[kRun];
         double numerators[kRun], denominators[kRun];
         std::fill_n(powers, kRun, 1.0);
@@ -25,8 +25,8 @@ YSIGNAL_INLINE void ComputeGains(const YSectionSet& set, double mix, const doubl
             for (int32_t i = first; i < std::min(first + kGroup, set.Count()); ++i) {
                 const auto numerator = NumeratorOf(set[i]), denominator = DenominatorOf(set[i]);
                 for (int32_t k = 0; k < kRun; ++k) {
-                    numerators[k] *= numerator(places[k]);
-                    denominators[k] *= denominator(places[k]);
+                    numerators[k] *= numerator(sine_squares[k]);
+                    denominators[k] *= denominator(sine_squares[k]);
                 }
             }
             for (int32_t k = 0; k < kRun; ++k) powers[k] *= numerators[k] / denominators[k];
@@ -40,26 +40,27 @@ YSIGNAL_INLINE void ComputeGains(const YSectionSet& set, double mix, const doubl
     }
 }
 
-void ComputeGainsSSE2(const YSectionSet& set, double mix, const double* places, float* gains) {
-    ComputeGains(set, mix, places, gains);
+void ComputeGainsSSE2(const YSectionSet& set, double mix, const double* sine_squares, float* gains) {
+    ComputeGains(set, mix, sine_squares, gains);
 }
-__attribute__((target("avx"))) void ComputeGainsAVX(const YSectionSet& set, double mix, const double* places,
+__attribute__((target("avx"))) void ComputeGainsAVX(const YSectionSet& set, double mix, const double* sine_squares,
                                                     float* gains) {
-    ComputeGains(set, mix, places, gains);
+    ComputeGains(set, mix, sine_squares, gains);
 }
 
 }  // namespace
 
 void YMagnitudeTable::Prepare() {
-    places_.resize(kBins);
+    sine_squares_.resize(kBins);
     gains_.resize(kFrame);
-    for (int32_t k = 0; k < kBins; ++k) places_[k] = YAudioFilters::SquaredMagnitude::SineSquareOf(k, kFrame);
+    for (int32_t k = 0; k < kBins; ++k) sine_squares_[k] = YAudioFilters::SquaredMagnitude::SineSquareOf(k, kFrame);
     valid_ = false;
 }
 
 const float* YMagnitudeTable::Gains() {
     if (!valid_) {
-        (YSignal_ProcessorLevel == 4 ? ComputeGainsAVX : ComputeGainsSSE2)(*set_, mix_, places_.data(), gains_.data());
+        const auto compute_gains = YSignal_ProcessorLevel == 4 ? ComputeGainsAVX : ComputeGainsSSE2;
+        compute_gains(*set_, mix_, sine_squares_.data(), gains_.data());
         valid_ = true;
     }
     return gains_.data();

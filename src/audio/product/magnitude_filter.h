@@ -25,7 +25,7 @@ private:
     const YSectionSet* set_ = nullptr;
     double mix_ = 1;
     bool valid_ = false;
-    std::vector<double> places_;  // sin^2(w / 2) of each bin
+    std::vector<double> sine_squares_;  // sin^2(w / 2) of each bin
     std::vector<float> gains_;
 };
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <span>
 
-#include "base/streams/xml/store_values.h"
+#include "base/streams/xml/store_limited.h"
 
 namespace {
 
@@ -12,16 +12,17 @@ namespace {
 void StoreValue(const YStoreContext& context, const YString& name, double& value, double missing, double minimum,
                 double maximum) {
     if (!context.store) value = missing;
-    YStoreAlways({context.store, context.item->GetOrAddSubItem(name)}, "value", value);
+    YStoreAlways(YSubContext(context, name), "value", value);
     value = std::clamp(value, minimum, maximum);
 }
 
-// The spectrum's shape in dB, its loudest place at 0, on the axis of the matching.
+// The spectrum's shape in dB, its loudest point at 0, on the axis of the matching.
 YSpectrum Shape(YSpectrum spectrum, const YGaussianKernel& kernel, double sample_rate) {
     kernel.Smooth(spectrum);
+    constexpr float kNothing = 1e-20f;  // too little to divide by
     const float loudest = *std::max_element(spectrum.begin(), spectrum.end());
     for (float& value : spectrum) {
-        value = std::max(20 * std::log10(loudest > 1e-20f ? value / loudest : value), -200.0f);
+        value = std::max(20 * std::log10(loudest > kNothing ? value / loudest : value), -200.0f);
     }
     const double top = YSpectrumTop(sample_rate);
     if (top >= 20000) return spectrum;
@@ -30,8 +31,8 @@ YSpectrum Shape(YSpectrum spectrum, const YGaussianKernel& kernel, double sample
     const YSpectrum analysed = spectrum;
     for (int32_t i = 0; i < kYSpectrumPoints; ++i) {
         const double frequency = YFilterAdaption::MatchingAxis()[i];
-        const double place = std::log(frequency / 20) / std::log(top / 20) * kYSpectrumPoints - 0.5;
-        spectrum[i] = analysed[std::clamp(static_cast<int32_t>(place + 0.5), 0, kYSpectrumPoints - 1)];
+        const double point = std::log(frequency / 20) / std::log(top / 20) * kYSpectrumPoints - 0.5;
+        spectrum[i] = analysed[std::clamp(static_cast<int32_t>(point + 0.5), 0, kYSpectrumPoints - 1)];
     }
     return spectrum;
 }

@@ -2,13 +2,13 @@
 
 #include "audio/analyzer/stored_spectrum.h"
 #include "audio/equalizer/band.h"
-#include "base/streams/xml/store_values.h"
+#include "base/streams/xml/store_limited.h"
 
 namespace {
 
 void StoreAnalysis(YAnalysis& analysis, const YString& name, const YStoreContext& context) {
     YStoreAlways(context, name + "Defined", analysis.defined);
-    if (analysis.defined) YStoreSpectrum(analysis.spectrum, {context.store, context.item->GetOrAddSubItem(name)});
+    if (analysis.defined) YStoreSpectrum(analysis.spectrum, YSubContext(context, name));
 }
 
 }  // namespace
@@ -26,14 +26,12 @@ YEditedSettings::YEditedSettings() : drawn_source(BandPoint::kMinX, BandPoint::k
 }
 
 void YProductSettings::Store(const YStoreContext& context) {
-    const auto in = [&](const YString& name) {
-        return YStoreContext{context.store, context.item->GetOrAddSubItem(name)};
-    };
-    analyzer.Store(in("Analyzer"));
+    analyzer.Store(YSubContext(context, "Analyzer"));
     StoreAnalysis(target, "TargetAnalysis", context);
     StoreAnalysis(source, "SourceAnalysis", context);
     matching.Store(context);
-    if (context.store || context.item->HasSubItem("VeltrimEnvelope")) transformation.Store(in("VeltrimEnvelope"));
-    areas.Store(in("Areas"));
-    drawn_source.Store(in("SourceAnalysisEnvelope"));
+    if (context.store || context.item->HasSubItem("VeltrimEnvelope"))
+        transformation.Store(YSubContext(context, "VeltrimEnvelope"));
+    areas.Store(YSubContext(context, "Areas"));
+    drawn_source.Store(YSubContext(context, "SourceAnalysisEnvelope"));
 }

@@ -16,10 +16,10 @@ float SineCurve(float x) {
 
 // The square of what the curve adds brings even harmonics, as tubes do.
 void YSaturateSoftly(std::span<float> samples, float amount) {
-    constexpr float even = 0.8f;
+    constexpr float kEven = 0.8f;
     if (amount <= 0) return;
     for (float& sample : samples) {
         const float x = sample, y = SineCurve(x);
-        sample = ((y - x) * (y - x) * even + y) * amount + x * (1 - amount);
+        sample = ((y - x) * (y - x) * kEven + y) * amount + x * (1 - amount);
     }
 }

@@ -5,9 +5,11 @@
 #include "audio/analyzer/spectrum_display.h"
 #include "audio/analyzer/stored_spectrum.h"
 #include "audio/product/soft_saturation.h"
+#include "base/core/decibels.h"
 #include "base/dsp/audio_files/sample_buffer.h"
 #include "base/dsp/envelopes/envelope_computer.h"
 #include "base/dsp/sinc_resampler.h"
+#include "base/streams/xml/store_limited.h"
 
 VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
     YDescribeEffectParameters(parameters_);
@@ -80,7 +82,7 @@ void VeltrimAudioEffectPlugin::StoreSettings(const YStoreContext& context) {
     YProductSettings settings = CopySettings();
     TakeAnalyzerParameters(settings.analyzer);
     settings.Store(context);
-    equalizer_.StoreBands({context.store, context.item->GetOrAddSubItem("graph")});
+    equalizer_.StoreBands(YSubContext(context, "graph"));
     if (context.store) return;
     TakeAnalyzerParameters(settings.analyzer);
     {
@@ -219,8 +221,8 @@ bool VeltrimAudioEffectPlugin::AnalyseFile(Recording recording, const YString& p
     audio.LoadAudioFile(path);
     const double rate = AnalysisRate();
     // Where a slow recording ends, a steep filter would leave a cliff in the audible range, which the matching chases.
-    constexpr double audible_rate = 40000;
-    if (audio.sample_rate != rate && audio.sample_rate < audible_rate) {
+    constexpr double kAudibleRate = 40000;
+    if (audio.sample_rate != rate && audio.sample_rate < kAudibleRate) {
         progress(YTranslate("Resampling..."), 0);
         audio.Resample(rate);
     }
@@ -235,14 +237,14 @@ bool VeltrimAudioEffectPlugin::AnalyseFile(Recording recording, const YString& p
     settings.Freeze = false;
     analyzer.UpdateDisplay(settings, rate);
 
-    constexpr int32_t block = 65536;
+    constexpr int32_t kBlock = 65536;
     const YSincResampler resampler(audio.sample_rate, rate);
     const int64_t length = resampler.Length(audio.Length());
-    std::vector<std::vector<float>> samples(static_cast<size_t>(audio.Channels()), std::vector<float>(block));
+    std::vector<std::vector<float>> samples(static_cast<size_t>(audio.Channels()), std::vector<float>(kBlock));
     std::array<const float*, YAudioSampleBuffer::kMaxChannels> channels;
-    for (int64_t position = 0; position < length; position += block) {
+    for (int64_t position = 0; position < length; position += kBlock) {
         progress(YTranslate("Analysing..."), static_cast<double>(position) / static_cast<double>(length));
-        const auto count = static_cast<int32_t>(std::min<int64_t>(length - position, block));
+        const auto count = static_cast<int32_t>(std::min<int64_t>(length - position, kBlock));
         for (int32_t c = 0; c < audio.Channels(); ++c) {
             resampler.Read({audio.Channel(c), static_cast<size_t>(audio.Length())}, position, samples[c]);
             channels[c] = samples[c].data();
@@ -255,7 +257,10 @@ bool VeltrimAudioEffectPlugin::AnalyseFile(Recording recording, const YString& p
 
 namespace {
 
-bool HasSound(const YSpectrum& spectrum) { return *std::max_element(spectrum.begin(), spectrum.end()) > 1e-20f; }
+bool HasSound(const YSpectrum& spectrum) {
+    constexpr float kSilence = 1e-20f;
+    return *std::max_element(spectrum.begin(), spectrum.end()) > kSilence;
+}
 
 }  // namespace
 
@@ -284,7 +289,7 @@ void VeltrimAudioEffectPlugin::UseDrawnSource() {
     YSpectrum spectrum;
     const double top = std::log10(YSpectrumTop(AnalysisRate()));
     curve.ComputeBlock(spectrum.data(), kYLog20Hz, (top - kYLog20Hz) / (kYSpectrumPoints - 1), kYSpectrumPoints);
-    for (float& value : spectrum) value = static_cast<float>(std::pow(10, value / 20.0));
+    for (float& value : spectrum) value = static_cast<float>(YDecibelsToGain(value));
     YApplySlope(spectrum, -settings.analyzer.Slope, top);  // it was drawn over a display that tilts all spectra
     SetAnalysis(Recording::Source, spectrum);
 }

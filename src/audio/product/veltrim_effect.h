@@ -27,12 +27,12 @@ public:
     };
     SettingsCopy CopySettings();
     bool Refresh(SettingsCopy& copy);  // false: it was up to date
-    int64_t Loads();                   // as a copy would have them now
+    int64_t Loads();                   // so far
     // Takes over what differs between the two, unless a project has been loaded since `before` was copied.
     void ChangeSettings(const SettingsCopy& before, const YEditedSettings& after);
 
     // --- the analyzer ---
-    // An editor's controls exist. Without them nothing is analysed but a recording that is being collected.
+    // Whether an editor shows the analyzer. Without one, only a recording that is being collected is analysed.
     void SetViewerAttached(bool attached);
     // Gives the analyzer its parameters, and switches its input curves on unless a recording is being collected.
     // Allocates: never on the audio thread, nor with a lock held.

@@ -1,6 +1,7 @@
 #include "base/dsp/midi_processor.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <utility>
 
@@ -173,7 +174,7 @@ bool YMIDIProcessor::ProcessMIDIController(int32_t offset, double time, int8_t c
 }
 
 void YMIDIProcessor::GenerateNote(int32_t offset, int8_t channel, int8_t note, double velocity, bool on) {
-    auto value = static_cast<uint8_t>(velocity * 127);
+    auto value = static_cast<uint8_t>(std::lround(velocity * 127));
     if (on) value = std::max<uint8_t>(value, 1);  // 0 would end the note
     const uint8_t message[4] = {static_cast<uint8_t>((on ? 0x90 : 0x80) | channel), static_cast<uint8_t>(note), value,
                                 1};

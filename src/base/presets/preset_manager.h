@@ -10,6 +10,18 @@ struct YPresetOwner {
     // For an owner that has one function for both ways, and refuses nothing.
     static YPresetOwner Storing(const std::function<void(const YStoreContext&)>& both_ways);
 
+    // For an object with StorePreset(item) and LoadPreset(item), which refuses nothing either.
+    template <typename Object>
+    static YPresetOwner Of(Object& object) {
+        return Storing([&object](const YStoreContext& preset) {
+            if (preset.store) {
+                object.StorePreset(*preset.item);
+            } else {
+                object.LoadPreset(*preset.item);
+            }
+        });
+    }
+
     std::function<bool(YXMLItem& settings)> store;  // false: there is nothing to store
     std::function<bool(YXMLItem& settings)> load;   // false, or an exception: refused
     std::function<void()> post_process{};           // varies a random preset further, or the settings without any

@@ -48,7 +48,8 @@ std::unique_ptr<YValue> YMakeBandValue(YEqualizerView& view, int32_t index, YBan
         case YBandField::HarmonicsDepth:
             return Make<YValuePercents>(band.HarmonicsDepth, start.HarmonicsDepth, -1.0, 1.0);
         case YBandField::HarmonicsSemitones: {
-            auto value = Make<YValueNumber<double>>(band.HarmonicsSemitones, start.HarmonicsSemitones, 1.0, 48.0);
+            auto value = Make<YValueNumber<double>>(band.HarmonicsSemitones, start.HarmonicsSemitones,
+                                                    BandPoint::kMinSemitones, BandPoint::kMaxSemitones);
             value->format = "{0.02}";
             return value;
         }

@@ -32,8 +32,8 @@ public:
     }
     float LevelAt(double frequency) {
         const auto spectrum = Read();
-        const auto* place = &spectrum[static_cast<size_t>(std::log10(frequency / 20) / 3 * 1024)];
-        return *std::max_element(place - 3, place + 4);
+        const auto* point = &spectrum[static_cast<size_t>(std::log10(frequency / 20) / 3 * 1024)];
+        return *std::max_element(point - 3, point + 4);
     }
 
     AnalysisState state;
@@ -117,7 +117,7 @@ TEST(SpectralAnalyzer, ABrokenSampleIsForgottenWithItsFrame) {
     }
 }
 
-// Each row's signal and place in the spectrum show nothing but what its setting is for.
+// Each row's signal and part of the spectrum show nothing but what its setting is for.
 TEST(SpectralAnalyzer, EachSettingOfTheFramesIsSeen) {
     constexpr int kRate = 44100, kFrame = 4096;
     const auto tone = Tone(1000, kRate, kRate);
@@ -277,8 +277,8 @@ TEST(SpectralAnalyzer, DeharmonizeLowersAToneWithoutHarmonics) {
     YSpectrum spectrum;
     analysis.analyzer.GetSpectrum(analysis.state, spectrum, ProcessorKind::AverageInfinite, 0.5);
     const auto level = [&](int bin) {
-        const auto* place = &spectrum[static_cast<size_t>(std::log10(bin * kBin / 20) / 3 * 1024)];
-        return *std::max_element(place - 3, place + 4);
+        const auto* point = &spectrum[static_cast<size_t>(std::log10(bin * kBin / 20) / 3 * 1024)];
+        return *std::max_element(point - 3, point + 4);
     };
     EXPECT_GT(analysis.LevelAt(751 * kBin), 0.4);
     EXPECT_GT(level(101), 1000 * level(751));

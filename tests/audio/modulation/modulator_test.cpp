@@ -266,7 +266,7 @@ TEST_F(Modulators, SendWhatTheyRecordOnceATick) {
 
 TEST_F(Modulators, ReadMissingKeysAsOlderVersionsMeantThem) {
     YXMLItem fresh("LFO"), again("LFO");
-    Modulator().StoreSettings({true, &fresh});
+    Modulator().StoreSettings(YStoreContext::Saving(fresh));
     Modulator().LoadPreset(*Loaded(Requoted("<LFO PhaseSyncGroup='5'><Envelope Enabled='1'/></LFO>")));
     const YLFOOptions options = Modulator().GetOptions();
     EXPECT_EQ(options.Mode, YLFOMode::Envelope);
@@ -274,8 +274,8 @@ TEST_F(Modulators, ReadMissingKeysAsOlderVersionsMeantThem) {
     EXPECT_TRUE(options.FollowerProject && options.EnvelopeProject && options.RandomProject);
     EXPECT_EQ(options.PhaseSyncGroup, 0);
     EXPECT_EQ(Modulator().values[YLFOValue::PitchSpeed], 1);
-    Modulator().StoreSettings({false, &fresh});
-    Modulator().StoreSettings({true, &again});
+    Modulator().StoreSettings(YStoreContext::Loading(fresh));
+    Modulator().StoreSettings(YStoreContext::Saving(again));
     EXPECT_EQ(Brief(again), Brief(fresh));
 }
 

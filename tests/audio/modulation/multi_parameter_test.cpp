@@ -61,6 +61,13 @@ TEST_F(MultiParameters, LearnWhatWasMovedAndLeaveTheFirstParameterAlone) {
     EXPECT_FALSE(Multi().targets.CopyTarget(0)->ParameterEnabled);
     EXPECT_EQ(Get("MultiParameter 1 - Parameter 3 MaxValue"), 0.3);
 
+    Multi().targets.StartLearn(false);
+    Move(kB, {0.5});  // a touch switches a target on, and leaves its range
+    Multi().targets.FinishLearn();
+    EXPECT_TRUE(Multi().targets.CopyTarget(0)->ParameterEnabled);
+    EXPECT_EQ(Get("MultiParameter 1 - MaxValue"), 0.7);
+    EXPECT_EQ(Multi().targets.Count(), 3);
+
     Multi().targets.StartLearn(true);
     Multi().targets.FinishLearn();
     EXPECT_FALSE(Multi().IsInUse());

@@ -23,11 +23,11 @@ TEST(SyncSettings, KeepTheirFormat) {
         const auto stored = Loaded(c.loaded);
         YXMLItem saved("Sync");
         YSyncSettings sync;
-        sync.StoreSettings({false, stored.get()});
+        sync.StoreSettings(YStoreContext::Loading(*stored));
         EXPECT_EQ(sync.length.GetValueText(sync.length.value).UTF8(), c.length);
         EXPECT_EQ(sync.type.GetValueText(sync.type.value).UTF8(), c.type);
         EXPECT_EQ(sync.phase.value, c.phase);
-        sync.StoreSettings({true, &saved});
+        sync.StoreSettings(YStoreContext::Saving(saved));
         EXPECT_EQ(Brief(saved), c.saved);
     }
 }

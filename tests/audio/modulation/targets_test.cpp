@@ -13,11 +13,11 @@ class Targets : public testing::Test {
 protected:
     std::string Save(YMultiParameterTarget& target, YMultiParameterMode mode, int32_t bank_count = 4) {
         YXMLItem item("Parameter");
-        target.StoreSettings({true, &item}, plugin_, mode, bank_count);
+        target.StoreSettings(YStoreContext::Saving(item), plugin_, mode, bank_count);
         return Brief(item);
     }
     void Load(YMultiParameterTarget& target, const std::string& text, YMultiParameterMode mode = kBanks) {
-        target.StoreSettings({false, Loaded(text).get()}, plugin_, mode, 4);
+        target.StoreSettings(YStoreContext::Loading(*Loaded(text)), plugin_, mode, 4);
     }
 
     GainPlugin plugin_;

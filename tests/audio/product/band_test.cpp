@@ -16,7 +16,7 @@ BandPoint Load(const char* attribute, YString value) {
     item.SetAttribute("q", "1");
     item.SetAttribute(YString::Widen(attribute), std::move(value));
     BandPoint band;
-    band.Store({false, &item}, kProductEqualizer.q_scale);
+    band.Store(YStoreContext::Loading(item), kProductEqualizer.q_scale);
     return band;
 }
 
@@ -34,12 +34,12 @@ TEST(Band, ComesBackFromItsElement) {
                    .HarmonicsLinear = true};
     band.HarmonicsOn[1] = band.HarmonicsOn[4] = false;
     YXMLItem item("point");
-    band.Store({true, &item}, kProductEqualizer.q_scale);
+    band.Store(YStoreContext::Saving(item), kProductEqualizer.q_scale);
     EXPECT_EQ(item.GetAttribute("type"), YString("Notch"));
     EXPECT_EQ(item.GetRequiredSubItem("Harmonics")->Attributes().Count(), 2);
 
     BandPoint loaded;
-    loaded.Store({false, &item}, kProductEqualizer.q_scale);
+    loaded.Store(YStoreContext::Loading(item), kProductEqualizer.q_scale);
     EXPECT_EQ(loaded.X, band.X);
     EXPECT_EQ(loaded.Y, band.Y);
     EXPECT_FALSE(loaded.Enabled);
@@ -57,7 +57,7 @@ TEST(Band, ComesBackFromItsElement) {
 TEST(Band, WithItsDefaultsHasOnlyFourAttributes) {
     YXMLItem item("point");
     BandPoint band{.q = kProductEqualizer.q_scale.Default()};
-    band.Store({true, &item}, kProductEqualizer.q_scale);
+    band.Store(YStoreContext::Saving(item), kProductEqualizer.q_scale);
     EXPECT_EQ(item.Attributes().Count(), 4);
     EXPECT_EQ(item.GetAttribute("q"), YString("0.707107"));
 }
@@ -99,10 +99,10 @@ TEST(Bands, AShortListLeavesTheOtherBandsAlone) {
     Model model, other;
     for (auto& band : model.Bands()) band.Y = 5;
     YXMLItem list("bands");
-    model.StoreBands({true, &list});
+    model.StoreBands(YStoreContext::Saving(list));
     EXPECT_EQ(list.SubItems().Count(), 10);
     while (list.SubItems().Count() > 3) list.RemoveSubItemAt(3);
-    other.StoreBands({false, &list});
+    other.StoreBands(YStoreContext::Loading(list));
     EXPECT_EQ(other.Bands()[2].Y, 5);
     EXPECT_EQ(other.Bands()[3].Y, 0);
 }

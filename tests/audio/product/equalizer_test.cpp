@@ -32,9 +32,9 @@ std::vector<float> Play(YEqualizerProcessor& equalizer, std::vector<float> sampl
     return result;
 }
 
-std::vector<float> Impulse(size_t length, size_t place) {
+std::vector<float> Impulse(size_t length, size_t position) {
     std::vector<float> samples(length);
-    samples[place] = 1;
+    samples[position] = 1;
     return samples;
 }
 

@@ -26,8 +26,8 @@ YSpectrum Wanted(const std::vector<Section>& colouring, double db_per_octave = 0
         for (const auto& s : colouring) {
             YAudioFilters::Filter<double> filter;
             YAudioFilters::Design(filter, s.type, s.gain, s.frequency, 44100, s.q);
-            const double place = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, 44100);
-            level -= 10 * std::log10(NumeratorOf(filter)(place) / DenominatorOf(filter)(place));
+            const double sine_square = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, 44100);
+            level -= 10 * std::log10(NumeratorOf(filter)(sine_square) / DenominatorOf(filter)(sine_square));
         }
         curve[i] = static_cast<float>(level);
     }
@@ -49,9 +49,10 @@ Distance Left(YSpectrum curve, const std::vector<YAdaptedBand>& bands) {
         for (const auto& band : bands) {
             YAudioFilters::Filter<double> filter;
             YAudioFilters::Design(filter, band.type, band.gain, band.frequency, 44100, band.q);
-            const double place = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, 44100);
+            const double sine_square = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, 44100);
             const bool twice = kLinearPhaseEdition && band.type > FilterType::HighShelf;
-            left -= (twice ? 20 : 10) * std::log10(NumeratorOf(filter)(place) / DenominatorOf(filter)(place));
+            left -=
+                (twice ? 20 : 10) * std::log10(NumeratorOf(filter)(sine_square) / DenominatorOf(filter)(sine_square));
         }
         sum += left * left;
         largest = std::max(largest, std::fabs(left));

@@ -37,28 +37,28 @@ std::string Damage(std::string text, std::mt19937& random) {
     static const char* const numbers[] = {
         "-1",     "0",   "1e308", "-1e308", "nan",      "inf", "2147483647", "-2147483648", "99999999999999999999",
         "1e-320", "0.5", "",      "Normal", "Surround", "64"};
-    const auto place = [&] { return random() % text.size(); };
+    const auto position = [&] { return random() % text.size(); };
     for (auto count = 1 + random() % 4; count > 0 && !text.empty(); --count) {
         switch (random() % 5) {
             case 0:
             case 1:
             case 2: {
-                const size_t start = text.find("=\"", place());
+                const size_t start = text.find("=\"", position());
                 const size_t end = start == std::string::npos ? start : text.find('"', start + 2);
                 if (end != std::string::npos)
                     text.replace(start + 2, end - start - 2, numbers[random() % std::size(numbers)]);
                 break;
             }
             case 3: {
-                const std::string piece = text.substr(place(), random() % 200);
-                text.insert(place(), piece);
+                const std::string piece = text.substr(position(), random() % 200);
+                text.insert(position(), piece);
                 break;
             }
             default:
                 if (random() % 2)
-                    text.erase(place(), random() % 50);
+                    text.erase(position(), random() % 50);
                 else
-                    text[place()] = static_cast<char>(random());
+                    text[position()] = static_cast<char>(random());
         }
     }
     return text;

@@ -44,10 +44,10 @@ TEST(LinearPhase, TheGainsOfAllBinsAreThoseOfTheSectionsAtEveryProcessorLevel) {
         const float* gains = table.Gains();
         YSignal_ProcessorLevel = level;
         for (int bin = 0; bin < YMagnitudeTable::kFrame / 2; ++bin) {
-            const double place = YAudioFilters::SquaredMagnitude::SineSquareOf(bin, YMagnitudeTable::kFrame);
+            const double sine_square = YAudioFilters::SquaredMagnitude::SineSquareOf(bin, YMagnitudeTable::kFrame);
             double magnitude = 1;
             for (int i = 0; i < set.Count(); ++i) {
-                magnitude *= std::sqrt(NumeratorOf(set[i])(place) / DenominatorOf(set[i])(place));
+                magnitude *= std::sqrt(NumeratorOf(set[i])(sine_square) / DenominatorOf(set[i])(sine_square));
             }
             ASSERT_NEAR(gains[2 * bin] / (0.25 + 0.75 * magnitude), 1, 1e-6) << "level " << tested << ", bin " << bin;
             ASSERT_EQ(gains[2 * bin], gains[2 * bin + 1]);

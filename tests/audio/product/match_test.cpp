@@ -123,7 +123,7 @@ TEST(Match, TellsWhenThereIsNothingToDo) {
     YXMLItem project("settings");  // that has lost its spectra
     project.SetAttribute("TargetAnalysisDefined", "1");
     project.SetAttribute("SourceAnalysisDefined", "1");
-    effect.Get().StoreSettings({false, &project});
+    effect.Get().StoreSettings(YStoreContext::Loading(project));
     EXPECT_THROW(effect.Get().RunMatching(YMatchingGoal::Equalize), YException);
     const auto noise = PinkNoise(kLength / 4, 1);
     effect.Analyse(Recording::Target, noise);
@@ -162,7 +162,7 @@ TEST(Match, ACurveDrawnByHandBecomesTheSource) {
     YXMLItem project("settings");  // a flat line at 0 dB, over a display that rises by 3 dB an octave
     YXMLItem* curve = project.AddSubItem("SourceAnalysisEnvelope");
     for (const double x : {kYLog20Hz, kYLog20kHz}) curve->AddSubItem("Point")->SetAttributeDouble("x", x);
-    effect.Get().StoreSettings({false, &project});
+    effect.Get().StoreSettings(YStoreContext::Loading(project));
     effect.Get().UseDrawnSource();
     const auto source = effect.Get().GetAnalysis(Recording::Source);
     EXPECT_TRUE(source.defined);
@@ -333,12 +333,12 @@ void SetCleanAnalyses(VeltrimAudioEffectPlugin& effect) {
     YXMLItem project("settings");
     const auto add = [&](const YString& name, YSpectrum& spectrum) {
         project.SetAttribute(name + "Defined", "1");
-        YStoreSpectrum(spectrum, {true, project.AddSubItem(name)});
+        YStoreSpectrum(spectrum, YStoreContext::Saving(*project.AddSubItem(name)));
     };
     add("TargetAnalysis", dull);
     add("SourceAnalysis", shaped);
     project.SetAttribute("DisablePassNotch", "0");
-    effect.StoreSettings({false, &project});
+    effect.StoreSettings(YStoreContext::Loading(project));
 }
 
 TEST(Match, NothingOfTheOldBandsColoursTheNewOnes) {
@@ -412,7 +412,7 @@ TEST(Match, AProjectHoldsTheAnalyzersParameters) {
     Effect effect;
     effect.Get().Info().descriptions[kAverageLength].value = 2.5;
     YXMLItem project("settings");
-    effect.Get().StoreSettings({true, &project});
+    effect.Get().StoreSettings(YStoreContext::Saving(project));
     EXPECT_EQ(project.FindSubItem("Analyzer")->GetAttribute("AverageLength").ToDouble(), 2.5);
     EXPECT_EQ(project.FindSubItem("Analyzer")->GetAttribute("Smoothness").ToDouble(), 0.05);
 }

@@ -30,15 +30,15 @@ TEST(ProductSettings, ComeBackFromTheProject) {
     settings.analyzer.comparison.fill(0.5f);
     settings.areas.areas.push_back({.name = "Bass", .minimum = 1.5, .maximum = 2.3, .row = 2, .height = 3});
     YXMLItem item("settings");
-    settings.Store({true, &item});
+    settings.Store(YStoreContext::Saving(item));
     EXPECT_EQ(item.FindSubItem("SourceAnalysis"), nullptr);
-    loaded.Store({false, &item});
+    loaded.Store(YStoreContext::Loading(item));
     EXPECT_EQ(loaded.target.spectrum, settings.target.spectrum);
     EXPECT_FALSE(loaded.source.defined);
     YXMLItem again("settings");
-    loaded.Store({true, &again});
+    loaded.Store(YStoreContext::Saving(again));
     EXPECT_EQ(Text(again), Text(item));
-    loaded.Store({true, &again});  // over the last time's, as into a preset
+    loaded.Store(YStoreContext::Saving(again));  // over the last time's, as into a preset
     EXPECT_EQ(Text(again), Text(item));
 }
 
@@ -54,7 +54,7 @@ TEST(ProductSettings, OlderAndDamagedProjectsLoadInRange) {
     analyzer->SetAttribute("FFTSize", "4096");
     analyzer->SetAttribute("FFTSizePow", "10");
     analyzer->SetAttribute("AnalyzerChannelMode", "Stereo");
-    settings.Store({false, &item});
+    settings.Store(YStoreContext::Loading(item));
     EXPECT_EQ(settings.matching.MaxAdaptionBars, 10);
     EXPECT_EQ(settings.matching.AdaptionAlgorithm, YFAAlgorithm::Optimized);
     EXPECT_EQ(settings.target.spectrum.front(), 1);

@@ -84,6 +84,14 @@ TEST(MIDIProcessor, AllNotesOffEndsEveryPressOfANote) {
     EXPECT_EQ(midi.notes.back().channel_count, 0);
 }
 
+TEST(MIDIProcessor, SendsAHostsVelocityAsItCame) {
+    Recorder midi;
+    for (int velocity = 1; velocity < 128; ++velocity) {
+        midi.GenerateNote(0, 0, 60, static_cast<float>(velocity) / 127, true);  // VST 3 gives floats
+        EXPECT_EQ(midi.sent[2], velocity);
+    }
+}
+
 TEST(MIDIProcessor, AQuietNoteOnDoesNotBecomeANoteOff) {
     Recorder midi;
     midi.GenerateNote(0, 2, 64, 0.001, true);

@@ -10,7 +10,7 @@ namespace {
 
 using Kind = YMIDINoteEvent::Kind;
 
-constexpr int32_t kMostStepsInABlock = 100, kMostSoundingNotes = 256;
+constexpr int32_t kMaxStepsInABlock = 100, kMaxSoundingNotes = 256;
 constexpr double kRounding = 1e-6;  // a step that lies on a sample stays on it
 
 int32_t Whole(const YParameterInfo& info) { return static_cast<int32_t>(info.GetEffectiveValue()); }
@@ -23,8 +23,8 @@ double Lateness(double shuffle) { return shuffle <= 1 ? shuffle / 3 : (shuffle +
 }  // namespace
 
 YArp::YArp(YAudioPlugin& plugin) : plugin_(plugin) {
-    const auto describe_count = [](YParameterInfo& info, const YString& name, int32_t most, int32_t usual) {
-        info.SetInt(name, {}, {}, 1, most);
+    const auto describe_count = [](YParameterInfo& info, const YString& name, int32_t max, int32_t usual) {
+        info.SetInt(name, {}, {}, 1, max);
         info.value = info.default_value = usual;
     };
     Enabled.SetBool("Enabled", {}, {});
@@ -38,7 +38,7 @@ YArp::YArp(YAudioPlugin& plugin) : plugin_(plugin) {
     for (YParameterInfo* info : {&Enabled, &Steps, &Rate, &Octaves, &NoteLength, &Shuffle, &SequenceLength}) {
         plugin.CreateCustomParameter(*info, "Arpeggiator", kYOrderMIDI).ForwardEditorUpdates(OnEditorUpdate);
     }
-    note_offs_.reserve(kMostSoundingNotes);
+    note_offs_.reserve(kMaxSoundingNotes);
     Reset();
 }
 
@@ -84,7 +84,7 @@ void YArp::Run(int32_t samples) {
     }
     position_ += samples / quarter_note;
 
-    for (int32_t count = 0; count < kMostStepsInABlock; ++count) {
+    for (int32_t count = 0; count < kMaxStepsInABlock; ++count) {
         if (restart_ && (lateness == 0 || step_ % 2 == 0)) {
             restart_ = false;
             step_ = 0;
@@ -129,28 +129,32 @@ YArp::Pick YArp::PickNote(int32_t row, std::span<const int8_t> held) {
     const auto count = static_cast<int32_t>(held.size());
     if (row < YArpPattern::kLowest) return {held[0], YArpPattern::kLowest - row};
     if (row < YArpPattern::kRandom) return {held[(row - YArpPattern::kLowest) % count], 0};
-    const int32_t place = NextOfRun(row, count * Whole(Octaves));
-    return {held[place % count], 12 * (place / count)};
+    const int32_t index = NextOfRun(row, count * Whole(Octaves));
+    return {held[index % count], 12 * (index / count)};
 }
 
-// Which of the notes, the held ones in all octaves from the lowest up, a row plays next.
+// The held notes in all octaves form a run from the lowest to the highest. Gives the index in it that a row plays next.
 int32_t YArp::NextOfRun(int32_t row, int32_t notes) {
     using P = YArpPattern;
     if (row == P::kRandom) return static_cast<int32_t>(YRandomGenerator::Next()) % notes;
     const bool by_two = row == P::kUpBy2 || row == P::kDownBy2;
-    const int32_t length = row == P::kUpDown ? 2 * notes - 2 : row == P::kUpDown2 ? 2 * notes : notes;
+    int32_t length = notes;
+    if (row == P::kUpDown) length = 2 * notes - 2;
+    if (row == P::kUpDown2) length = 2 * notes;
     int32_t& counter = counters_[row - P::kUp];
     if (counter >= std::min(length, Whole(SequenceLength))) {
         counter = by_two && counter % 2 == 0 ? std::min(notes - 1, 1) : 0;  // after the even ones the odd ones
     }
-    const int32_t place = std::exchange(counter, counter + (by_two ? 2 : 1));
-    if (row == P::kDown || row == P::kDownBy2) return notes - 1 - place;
-    return place < notes ? place : 2 * notes - place - (row == P::kUpDown ? 2 : 1);
+    const int32_t index = counter;
+    counter += by_two ? 2 : 1;
+    if (row == P::kDown || row == P::kDownBy2) return notes - 1 - index;
+    if (index < notes) return index;
+    return 2 * notes - index - (row == P::kUpDown ? 2 : 1);  // on the way down
 }
 
 void YArp::Play(const Step& step, int32_t note, double velocity, double length) {
     EndNotesBefore(int64_t{step.offset} + 1);
-    if (note_offs_.size() == kMostSoundingNotes) return;
+    if (note_offs_.size() == kMaxSoundingNotes) return;
     YMIDINoteEvent event = {step.offset, step.time, 0, static_cast<int8_t>(note), Kind::On, velocity};
     Send(event);
     event.kind = Kind::Off;

@@ -62,6 +62,7 @@ private:
     std::array<int32_t, YArpPattern::kRowCount - YArpPattern::kUp> counters_ = {};
     bool restart_ = false;
     std::array<double, 128> velocities_;  // of each note's last note-on
-    // Hosts need not honour an offset beyond the block, so these wait for theirs. Sorted by offset; never grows.
+    // Sorted by offset, and never more than were reserved. Hosts may ignore an offset beyond the block, so a note-off
+    // waits here for the block that it belongs to.
     std::vector<YMIDINoteEvent> note_offs_;
 };

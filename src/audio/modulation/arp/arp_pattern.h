@@ -8,7 +8,7 @@
 // Switches in rows, with a column for each step of the arpeggiator.
 class YArpMatrix {
 public:
-    static constexpr int32_t kSteps = 32, kMostRows = 24;
+    static constexpr int32_t kSteps = 32, kMaxRows = 24;
 
     YArpMatrix(int32_t rows, int32_t usual_row) : rows_(rows), usual_row_(usual_row) { Clear(); }
 
@@ -30,7 +30,7 @@ public:
 
 private:
     int32_t rows_, usual_row_;
-    std::array<uint8_t, kMostRows * kSteps> cells_;
+    std::array<uint8_t, kMaxRows * kSteps> cells_;
 };
 
 // What the arpeggiator plays at each step. A plain value.

@@ -19,8 +19,8 @@ YLFO::YLFO(YAudioPlugin& plugin, int32_t index) : targets(plugin, TargetList::Re
     targets.OnEditorUpdate.AddForwardTo(OnEditorUpdate);
     recorded_.AddHandler(*this, [this] {
         const int32_t parameter = values.Info(V::Automated).parameter->FirstIndex();
-        plugin_.YHostParameters::SendAutomationToHost(parameter,
-                                                      values[V::Automated]);  // no move of the user's to learn
+        // Not the plug-in's own SendAutomationToHost: what learns takes that for a move of the user's.
+        plugin_.YHostParameters::SendAutomationToHost(parameter, values[V::Automated]);
     });
 }
 
@@ -71,9 +71,9 @@ void YLFO::Prepare(double sample_rate, int32_t channels) {
 
 void YLFO::PrepareForProcessingOnce() {
     if (pauses_ > 0) return;
-    if (std::exchange(was_enabled_, IsEnabled()) && !IsEnabled() && options_.RestoreWhenDisabled) {
-        targets.RestoreTargetValues();
-    }
+    const bool enabled = IsEnabled();
+    if (was_enabled_ && !enabled && options_.RestoreWhenDisabled) targets.RestoreTargetValues();
+    was_enabled_ = enabled;
 }
 
 void YLFO::ProcessNote(const YMIDIResetProcessor::Note& note) {
@@ -108,7 +108,9 @@ double YLFO::Oscillate(YLFOBlock& block) {
         }
     }
     Generator.Update();
-    return Generator.Read(std::exchange(phase_, Wrap(phase_ + block.samples * increment)));
+    const double value = Generator.Read(phase_);
+    phase_ = Wrap(phase_ + block.samples * increment);
+    return value;
 }
 
 // From -1 to 1.
@@ -150,7 +152,8 @@ void YLFO::Pause::Count(int32_t change) const {
 void YLFO::ApplyModulatorEnabled() {
     const YLockGuard lock(plugin_.ProcessingLock());
     const bool on = IsEnabled();
-    if (std::exchange(applied_enabled_, on) == on) return;
+    if (on == applied_enabled_) return;
+    applied_enabled_ = on;
     if (on) {
         targets.TakeBackups();
     } else {

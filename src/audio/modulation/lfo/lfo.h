@@ -67,9 +67,9 @@ public:
 
     YLFOOptions GetOptions() const;
     void SetOptions(YLFOOptions options);
-    YFollowerSettings GetFollowerSettings() const;  // their times are among the values
+    YFollowerSettings GetFollowerSettings() const;  // the follower's times are among the values
     void SetFollowerSettings(YFollowerSettings settings);
-    YSideChainSettings GetSideChainSettings() const;  // and so is their band
+    YSideChainSettings GetSideChainSettings() const;  // and so is the side-chain's band
     void SetSideChainSettings(const YSideChainSettings& settings);
     YSideChainEqualizer& SideChainEqualizer() { return follower_.side_chain.equalizer; }
     YADSR& Envelope() { return envelope_.adsr; }
@@ -109,7 +109,7 @@ private:
     YAudioPlugin& plugin_;
     YLFOOptions options_;
     int32_t pauses_ = 0;
-    bool applied_enabled_ = false;  // what the targets' backups were last taken or given back for
+    bool applied_enabled_ = false;  // the switch as the targets' backups have followed it
     bool was_enabled_ = false;      // in the block before
 
     double sample_rate_ = 44100;

@@ -16,7 +16,7 @@ struct YLFOOptions {
     bool AutomationW = false;    // records its output there
     YMIDIResetProcessor MIDIReset{};
 
-    // Each mode's value may be projected: it then is a place in the oscillator's shape, which is read there.
+    // Each mode's value may be projected: it is then taken as a phase, and the oscillator's value at that phase counts.
     YLFOFollowerMode FollowerMode = YLFOFollowerMode::Logarithmic;
     bool Maximize = false;  // the follower sees only whether the signal is above the threshold
     bool FollowerProject = false;

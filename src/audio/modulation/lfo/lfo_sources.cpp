@@ -1,8 +1,7 @@
 #include "audio/modulation/lfo/lfo_sources.h"
 
-#include <utility>
-
 #include "audio/plugin/processing/channel_groups.h"
+#include "base/core/decibels.h"
 #include "base/dsp/catmull_rom.h"
 
 using V = YLFOValue;
@@ -29,17 +28,19 @@ void YLFOFollower::Prepare(double sample_rate, int32_t channels) {
 
 double YLFOFollower::Process(const YLFOInput& input) {
     const double low_db = input.values[V::LevelMin], high_db = std::max(input.values[V::LevelMax], low_db + 1);
-    const double low = std::pow(10, low_db / 20), high = std::pow(10, high_db / 20);
+    const double low = YDecibelsToGain(low_db), high = YDecibelsToGain(high_db);
     const double measured = Measure(input);
     const auto scale = [&] {
         switch (input.options.FollowerMode) {
             case YLFOFollowerMode::Linear: return Part(measured, low, high);
             case YLFOFollowerMode::Squared: return std::sqrt(Part(measured, low, high));
-            case YLFOFollowerMode::Logarithmic: return Part(20 * std::log10(std::max(measured, low)), low_db, high_db);
+            case YLFOFollowerMode::Logarithmic: return Part(YGainToDecibels(std::max(measured, low)), low_db, high_db);
             default: return Part(measured, -low, high);
         }
     };
-    return std::exchange(level_, std::isfinite(measured) ? scale() : 0);
+    const double level_before = level_;
+    level_ = std::isfinite(measured) ? scale() : 0;
+    return level_before;
 }
 
 double YLFOFollower::Measure(const YLFOInput& input) {
@@ -51,7 +52,7 @@ double YLFOFollower::Measure(const YLFOInput& input) {
     const bool direct = input.options.FollowerMode == YLFOFollowerMode::Direct;
     const double threshold = values[V::FollowerThreshold];
     const float share = 1.0f / static_cast<float>(input.channels.size());
-    float least = INFINITY, most = -INFINITY;
+    float lowest = INFINITY, highest = -INFINITY;
     std::array<float, YSideChainFilter::kLongestBlock> power;
     for (int32_t start = 0; start < input.samples; start += YSideChainFilter::kLongestBlock) {
         const int32_t count = std::min(input.samples - start, YSideChainFilter::kLongestBlock);
@@ -62,8 +63,8 @@ double YLFOFollower::Measure(const YLFOInput& input) {
         if (direct) {
             for (const float* channel : channels) {
                 const auto [low, high] = std::minmax_element(channel, channel + count);
-                least = std::min(least, *low);
-                most = std::max(most, *high);
+                lowest = std::min(lowest, *low);
+                highest = std::max(highest, *high);
             }
         } else {
             for (int32_t i = 0; i < count; ++i) {
@@ -73,7 +74,7 @@ double YLFOFollower::Measure(const YLFOInput& input) {
             follower.ProcessBlock(std::span(power).first(count));
         }
     }
-    return direct ? (least + most) / 2 : follower.Level();
+    return direct ? (lowest + highest) / 2 : follower.Level();
 }
 
 // --- envelope ---
@@ -111,7 +112,9 @@ void YLFOEnvelope::RunGate(const YLFOInput& input) {
         const double power = power_.Step(SumOfSquares(input.channels, i) + kDenormalGuard);
         open = open ? power >= closes : power > opens;
     }
-    if (std::exchange(gate_open_, open) != open) Act(open ? input.options.ActionOn : input.options.ActionOff);
+    if (open == gate_open_) return;
+    gate_open_ = open;
+    Act(open ? input.options.ActionOn : input.options.ActionOff);
 }
 
 double YLFOEnvelope::Process(const YLFOInput& input) {
@@ -136,16 +139,19 @@ void YLFORandom::Prepare(double sample_rate) {
 }
 
 double YLFORandom::Process(const YLFOInput& input, double position) {
-    if (position < 0) position = std::exchange(clock_, clock_ + 2 * input.samples / sample_rate_);  // as at 120 bpm
-    const double place = position * std::exp2(input.values[V::RandomSpeed]);
-    const auto step = static_cast<uint64_t>(place);
+    if (position < 0) {
+        position = clock_;
+        clock_ += 2 * input.samples / sample_rate_;  // as at 120 bpm
+    }
+    const double time = position * std::exp2(input.values[V::RandomSpeed]);  // in steps
+    const auto step = static_cast<uint64_t>(time);
     const double smoothness = input.values[V::RandomSmoothness];
     if (input.options.RandomMode == YLFORandomMode::Steps) {
         if (smoothness == 1) return RandomAt(step);
         const double gaps = std::max(std::round(smoothness * 100), 2.0) - 1;
         return std::round(RandomAt(step) * gaps) / gaps;
     }
-    const double f = place - std::floor(place);
+    const double f = time - std::floor(time);
     const double a = RandomAt(step), b = RandomAt(step + 1), c = RandomAt(step + 2), d = RandomAt(step + 3);
     return std::max(std::lerp(std::lerp(b, c, f), YCatmullRom(a, b, c, d, f), smoothness), 0.0);
 }
@@ -182,5 +188,6 @@ double YLFOPitch::Process(const YLFOInput& input) {
     const double octaves = values[V::ShiftOctaves] + values[V::ShiftSemitones] / 12 + values[V::ShiftCents] / 1200;
     const double height = std::log10(frequency * std::exp2(octaves));
     const double low = values[V::MinFrequency], high = values[V::MaxFrequency];
-    return value_ = high > low ? Part(height, low, high) : Part(height, kYLog20Hz, kYLog20kHz);
+    value_ = high > low ? Part(height, low, high) : Part(height, kYLog20Hz, kYLog20kHz);
+    return value_;
 }

@@ -54,7 +54,7 @@ private:
     bool gate_open_ = false;
 };
 
-// A random curve that is the same whenever the song is at the same place.
+// A random curve that is the same whenever the song is at the same position.
 class YLFORandom {
 public:
     void Prepare(double sample_rate);

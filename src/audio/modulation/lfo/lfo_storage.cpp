@@ -35,7 +35,7 @@ void YLFO::StoreSettings(const YStoreContext& context, Extent extent) {
     plugin_.JumpToParameters();
 }
 
-// Projects that don't tell are from when every mode was projected and the follower linear.
+// What a missing attribute means is how modulators worked before it existed: projected, and with a linear follower.
 void YLFO::StoreModes(const YStoreContext& context, YLFOOptions& options) {
     const auto with_values = [&](const YString& subitem) {
         const YStoreContext own = YSubContext(context, subitem);
@@ -72,8 +72,10 @@ void YLFO::StoreAdvanced(const YStoreContext& context) {
     YSideChainSettings side_chain;
     if (context.store || context.item->HasSubItem("Advanced")) {
         const YStoreContext advanced = YSubContext(context, "Advanced");
-        (follower = GetFollowerSettings()).Store(advanced);
-        (side_chain = GetSideChainSettings()).Store(advanced);
+        follower = GetFollowerSettings();
+        follower.Store(advanced);
+        side_chain = GetSideChainSettings();
+        side_chain.Store(advanced);
         SideChainEqualizer().StoreSideChain(YSubContext(advanced, "SideChainEq"));
     }
     if (context.store) return;
@@ -87,13 +89,7 @@ void YLFO::LoadPreset(YXMLItem& preset, Extent extent) {
 }
 
 YPresetOwner YLFO::MakePresetOwner() {
-    YPresetOwner owner = YPresetOwner::Storing([this](const YStoreContext& preset) {
-        if (preset.store) {
-            StorePreset(*preset.item);
-        } else {
-            LoadPreset(*preset.item);
-        }
-    });
+    YPresetOwner owner = YPresetOwner::Of(*this);
     owner.current = &options_.current_preset;
     owner.current_lock = &plugin_.ProcessingLock();
     return owner;

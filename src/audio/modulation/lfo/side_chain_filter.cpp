@@ -37,7 +37,10 @@ void YSideChainFilter::Prepare(double sample_rate, int32_t channels) {
     DesignBand();
     std::array<YAudioFilters::Filter<double>, 8> splitter;
     DesignPhaseSplitter(splitter);
-    for (size_t i = 0; i < splitter.size(); ++i) (i % 2 ? chain_b_ : chain_a_).sections[i / 2] = splitter[i];
+    for (size_t i = 0; i < 4; ++i) {
+        chain_a_.sections[i] = splitter[2 * i];
+        chain_b_.sections[i] = splitter[2 * i + 1];
+    }
     chain_a_.count = chain_b_.count = 4;
     equalizer.Prepare(sample_rate, channels);
 
@@ -75,12 +78,12 @@ void YSideChainFilter::SetSettings(const YSideChainSettings& settings) {
 }
 
 void YSideChainFilter::SetBand(double low, double high, double q) {
-    YSideChainSettings& s = settings_;
-    auto band = std::tie(s.EnabledSideChain, s.SideChainMinF, s.SideChainMaxF, s.SideChainResonance, s.SideChainMaxQ);
-    const std::tuple wanted(true, low, high, q, q);
-    if (band == wanted) return;
-    band = wanted;
-    DesignBand();
+    YSideChainSettings settings = settings_;
+    settings.EnabledSideChain = true;
+    settings.SideChainMinF = low;
+    settings.SideChainMaxF = high;
+    settings.SideChainResonance = settings.SideChainMaxQ = q;
+    if (settings != settings_) SetSettings(settings);
 }
 
 const float* const* YSideChainFilter::FilterSideChain(const float* const* inputs, int32_t count) {

@@ -7,6 +7,7 @@
 
 struct YSideChainSettings {
     void Store(const YStoreContext& context);  // both ways
+    bool operator==(const YSideChainSettings&) const = default;
 
     // The band that is listened to, in Hz; at an end of the spectrum a filter is off.
     bool EnabledSideChain = false;

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int32_t kOneBar = 7;  // its place among the lengths; projects count from there
+constexpr int32_t kOneBar = 7;  // its index among the lengths; projects count from there
 
 }  // namespace
 

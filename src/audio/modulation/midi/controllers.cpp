@@ -102,7 +102,8 @@ std::optional<double> YNoteController::ComputeSwitchedValue(int32_t note, bool o
     const YNoteControllerMode mode = Mode;
     const bool all_octaves = mode == M::OnOffAllOctaves || mode == M::SwitchAllOctaves;
     const bool follows_key = mode == M::OnOff || mode == M::OnOffAllOctaves;
-    if ((all_octaves ? note % 12 != Note % 12 : note != Note) || !(on || follows_key)) return std::nullopt;
+    const bool is_its_note = all_octaves ? note % 12 == Note % 12 : note == Note;
+    if (!is_its_note || (!on && !follows_key)) return std::nullopt;
     const bool high = follows_key ? on : present < 0.5;
     return double{(high ? MaxValue : Value).value};
 }

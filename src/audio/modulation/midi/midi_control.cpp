@@ -4,7 +4,7 @@
 #include "audio/plugin/parameters/parameter.h"
 #include "base/streams/xml/store_limited.h"
 
-// "All notes off" and its like: hosts send them when they stop, and nobody turns them.
+// "All notes off" and its like: hosts send them when they stop, and no knob does.
 static bool IsChannelMode(int32_t number) { return number >= 120 && number < 128; }
 
 YMIDIControl::YMIDIControl(YAudioPlugin& plugin, const YPluginFeatures& features) : plugin_(plugin) {
@@ -95,7 +95,7 @@ void YMIDIControl::ProcessNote(const YMIDINoteEvent& event) {
 
 int32_t YMIDIControl::AssignControllerToParameter(const YString& name) {
     if (controllers.empty()) return -1;
-    if (!ControllersEnabled) {  // those that were asleep shall not wake up with it
+    if (!ControllersEnabled) {  // those that are on from an earlier time must not act again
         std::ranges::for_each(controllers, &YMIDIController::TakeOutOfUse);
         ControllersEnabled = true;
     }

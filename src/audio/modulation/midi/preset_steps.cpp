@@ -47,8 +47,8 @@ void YPresetSteps::ApplyNote(int32_t channel, int32_t source) {
 }
 
 void YPresetSteps::PostPresetTrigger(int32_t step) {
-    constexpr int32_t kMostSteps = 16;  // between two ticks; more is a flood, not a player
-    if (std::abs(waiting_steps_ + step) <= kMostSteps) waiting_steps_ += step;
+    constexpr int32_t kMaxSteps = 16;  // between two ticks; more is a flood, not a player
+    if (std::abs(waiting_steps_ + step) <= kMaxSteps) waiting_steps_ += step;
     plugin_.ExpectLoad();
     steps_wait_.PostOnce({});
 }

@@ -28,7 +28,7 @@ public:
     YShared<int32_t> Controller = 0;  // its number, or a YControllerSource
     YShared<int32_t> Channel = 0;     // 1 to 16; 0: all
 
-    YEvent<YOnItemParams<int32_t>> OnPresetTrigger;  // on the tick: this many places on; below 0 back
+    YEvent<YOnItemParams<int32_t>> OnPresetTrigger;  // on the tick: go on by so many presets; below 0 back
 
 private:
     struct Trigger {

@@ -6,16 +6,16 @@
 
 namespace {
 
-constexpr size_t kMostWaiting = 1024;  // of a flood the earlier ones come too soon, but none is lost
+constexpr size_t kMaxWaiting = 1024;  // when more come at once, the first ones are written too early, but none is lost
 constexpr int64_t kAll = INT64_MAX;
 
 }  // namespace
 
-YTimedWrites::YTimedWrites(YAudioPlugin& plugin) : plugin_(plugin) { waiting_.reserve(kMostWaiting); }
+YTimedWrites::YTimedWrites(YAudioPlugin& plugin) : plugin_(plugin) { waiting_.reserve(kMaxWaiting); }
 
 void YTimedWrites::Write(int32_t offset, int32_t parameter, double value) {
     if (parameter < 0) return;
-    if (waiting_.size() == kMostWaiting) WriteBefore(kAll);
+    if (waiting_.size() == kMaxWaiting) WriteBefore(kAll);
     Entry entry = {int64_t{offset} * plugin_.Upsampling(), parameter, value};
     // The last message wins, also the end of a note that the MIDI decoder has put a sample before its start.
     if (const Entry* last = FindLast(parameter)) entry.offset = std::max(entry.offset, last->offset);

@@ -9,6 +9,9 @@ namespace {
 
 using Settings = YMultiParameterSettings;
 
+constexpr double kRounding = 1e-10;  // a glide may end this far from its value
+constexpr double kNoTime = 1e-20;
+
 void DescribeTime(YParameterInfo& info, const YString& name, double longest, double usual) {
     info.SetFloat(name, {}, {}, 0, longest, usual, {}, &kYMillisecondsText);
     info.curve = YParameterCurve::Square;
@@ -58,7 +61,7 @@ void YMultiParameter::Prepare(double sample_rate) {
     if (gliding) ApplyValue();  // else the user may have moved the targets since
 }
 
-bool YMultiParameter::HasArrived() const { return std::fabs(current_value_ - GetValue()) < 1e-10; }
+bool YMultiParameter::HasArrived() const { return std::fabs(current_value_ - GetValue()) < kRounding; }
 
 bool YMultiParameter::IsMoving() {
     return (options_.IsSwitch() ? switch_direction_ != 0 : !HasArrived()) && !targets.IsLearning() && IsInUse();
@@ -114,7 +117,7 @@ void YMultiParameter::ApplyValue() {
     const YLockGuard lock(plugin_.ProcessingLock());
     if (targets.IsLearning() || applying_) return;
     applying_ = true;
-    if (!options_.IsSwitch() && (HasArrived() || SpeedInfo.value < 1e-20)) current_value_ = GetValue();
+    if (!options_.IsSwitch() && (HasArrived() || SpeedInfo.value < kNoTime)) current_value_ = GetValue();
     if (options_.Mode == YMultiParameterMode::Banks) {
         for (const YMultiParameterTarget& target : targets.Playing()) {
             if (!target.ParameterEnabled) continue;
@@ -148,7 +151,7 @@ YMultiParameterOptions YMultiParameter::GetOptions() const {
 }
 
 void YMultiParameter::SetOptions(YMultiParameterOptions options) {
-    options.BankCount = std::clamp(options.BankCount, options.kLeastBanks, YMultiParameterTarget::kMaxBanks);
+    options.BankCount = std::clamp(options.BankCount, options.kMinBanks, YMultiParameterTarget::kMaxBanks);
     const YLockGuard lock(plugin_.ProcessingLock());
     if (options.Mode != options_.Mode) switch_direction_ = 0;
     std::swap(options_, options);
@@ -172,7 +175,8 @@ void YMultiParameter::AssignSettings(YMultiParameterSettings settings) {
     targets.Assign(std::move(settings.targets));
     current_value_ = position;
     switch_position_ = options_.IsSwitch() ? position : 0;
-    switch_direction_ = options_.IsSwitch() ? (end > position) - (end < position) : 0;
+    switch_direction_ = 0;
+    if (options_.IsSwitch() && end != position) switch_direction_ = end > position ? 1 : -1;
 }
 
 void YMultiParameter::Settle() {
@@ -196,7 +200,7 @@ void YMultiParameter::StoreSettings(const YStoreContext& context) {
 
 void YMultiParameter::LoadPreset(YXMLItem& preset) {
     Settings settings = CopySettings();
-    settings.Store({false, preset.GetOrAddSubItem("Data")}, plugin_);
+    settings.Store(YStoreContext::Loading(*preset.GetOrAddSubItem("Data")), plugin_);
     {
         const YLockGuard lock(plugin_.ProcessingLock());
         if (!settings.options.IsSwitch()) settings.Position = current_value_;
@@ -206,13 +210,7 @@ void YMultiParameter::LoadPreset(YXMLItem& preset) {
 }
 
 YPresetOwner YMultiParameter::MakePresetOwner() {
-    YPresetOwner owner = YPresetOwner::Storing([this](const YStoreContext& preset) {
-        if (preset.store) {
-            StorePreset(*preset.item);
-        } else {
-            LoadPreset(*preset.item);
-        }
-    });
+    YPresetOwner owner = YPresetOwner::Of(*this);
     owner.current = &options_.current_preset;
     owner.current_lock = &plugin_.ProcessingLock();
     return owner;

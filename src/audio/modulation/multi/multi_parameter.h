@@ -20,7 +20,7 @@ public:
     // --- the audio thread, which holds the lock ---
     void Prepare(double sample_rate);
     void PollSwitch();              // before each block
-    bool IsMoving();                // then it wants the block in pieces
+    bool IsMoving();                // then the block must come in pieces
     void Advance(int32_t samples);  // before each piece
 
     // --- the value ---
@@ -44,7 +44,7 @@ public:
 
     // Both ways: projects and the clipboard. Loading throws for damaged banks, and then nothing has changed.
     void StoreSettings(const YStoreContext& context);
-    void StorePreset(YXMLItem& preset) { StoreSettings({true, preset.GetOrAddSubItem("Data")}); }
+    void StorePreset(YXMLItem& preset) { StoreSettings(YStoreContext::Saving(*preset.GetOrAddSubItem("Data"))); }
     void LoadPreset(YXMLItem& preset);  // the targets glide to its value
     YPresetOwner MakePresetOwner();
     bool IsInUse() const { return targets.IsAssigned(); }

@@ -26,8 +26,7 @@ void YMultiParameterSettings::Store(const YStoreContext& context, YAudioPlugin& 
     YStoreLimited(context, "DefaultValue", options.DefaultValue, 0.5, 0, 1);
     options.current_preset.Store(context);
     if (options.Mode == YMultiParameterMode::Banks) {
-        YStoreLimited(context, "BankCount", options.BankCount, 4, options.kLeastBanks,
-                      YMultiParameterTarget::kMaxBanks);
+        YStoreLimited(context, "BankCount", options.BankCount, 4, options.kMinBanks, YMultiParameterTarget::kMaxBanks);
     }
     YParameterToEditContainer<YMultiParameterTarget>::StoreTargets(
         context, targets, [&](YMultiParameterTarget& target, const YStoreContext& its) {

@@ -7,7 +7,7 @@
 
 // What of a multiparameter the host doesn't automate.
 struct YMultiParameterOptions {
-    static constexpr int32_t kLeastBanks = 2;
+    static constexpr int32_t kMinBanks = 2;
 
     bool IsSwitch() const { return Mode == YMultiParameterMode::Switch || Mode == YMultiParameterMode::Trigger; }
 

@@ -22,10 +22,10 @@ void YMultiParameterTarget::StoreSettings(const YStoreContext& context, YAudioPl
 }
 
 double YMultiParameterTarget::ReadBanks(double position, int32_t bank_count) const {
-    const double place = position * (bank_count - 1);
-    if (!Interpolate) return Banks[static_cast<size_t>(place + 0.5)];
-    const auto bank = static_cast<int32_t>(place);
-    return std::lerp(double{Banks[bank]}, double{Banks[bank + 1]}, place - bank);
+    const double index = position * (bank_count - 1);
+    if (!Interpolate) return Banks[static_cast<size_t>(index + 0.5)];
+    const auto bank = static_cast<int32_t>(index);
+    return std::lerp(double{Banks[bank]}, double{Banks[bank + 1]}, index - bank);
 }
 
 void YMultiParameterTarget::MoveBankValue(int32_t from, int32_t to) {

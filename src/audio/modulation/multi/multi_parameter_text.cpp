@@ -7,12 +7,17 @@ namespace {
 
 // The position at which a target's parameter has the wanted value, by halving; its curve may rise or fall.
 std::optional<double> SolveRange(YMultiParameterTarget& target, double wanted) {
-    constexpr int32_t kMostHalvings = 64;  // a shape with a jump never comes near enough
+    constexpr int32_t kMaxHalvings = 64;  // a shape with a jump never comes near enough
     const auto error = [&](double position) { return target.Map(position, target) - wanted; };
     double low = 0, high = 1;
-    for (int32_t i = 0; i < kMostHalvings && std::fabs(error(low)) > 1e-10; ++i) {
+    for (int32_t i = 0; i < kMaxHalvings && std::fabs(error(low)) > 1e-10; ++i) {
         const double middle = (low + high) / 2;
-        ((error(low) < 0) == (error(middle) > 0) && error(middle) != 0 ? high : low) = middle;
+        const bool sign_changes_below = error(middle) != 0 && (error(low) < 0) == (error(middle) > 0);
+        if (sign_changes_below) {
+            high = middle;
+        } else {
+            low = middle;
+        }
     }
     return std::fabs(error(low)) < 1e-8 ? std::optional(low) : std::nullopt;
 }

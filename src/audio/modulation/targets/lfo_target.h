@@ -33,6 +33,6 @@ struct YLFOTarget : YTargetRange {
     YEnvelopeComputer ShapeCurve;  // built from it
 
     double ObservedMin = -1, ObservedMax = -1;  // while learning; -1: the parameter hasn't moved yet
-    bool ClearedForLearning = false;            // only holds the place of the first parameter that will be learned
+    bool ClearedForLearning = false;            // stands in for the first parameter that will be learned
     double ValueBackup = -1;                    // the parameter's own value, for when the modulator stops; -1: none
 };

@@ -14,7 +14,7 @@ namespace {
 struct RangeField {
     YString name;
     double YTargetRange::*number;
-    bool is_place;  // on the parameter's scale; else a width
+    bool is_value;  // of the parameter; else the width of a range
 };
 constexpr RangeField kRangeFields[] = {
     {"Value", &YTargetRange::Value, true},
@@ -57,7 +57,7 @@ public:
           randomisable_(randomisable),
           value_(YTargetRange().*field.number) {}
 
-    // Takes the target's number, under the lock. Whether it is new.
+    // Takes over the target's number, under the lock. False: it is unchanged.
     bool Follow() {
         if (!list_.Has(position_) || value_ == list_.targets_[position_].*field_.number) return false;
         value_ = list_.targets_[position_].*field_.number;
@@ -86,7 +86,7 @@ public:
     void UpdateEditor() override { list_.OnEditorUpdate.PostOnce({}); }
 
 private:
-    bool HasUnits() const { return position_ == 0 && field_.is_place; }
+    bool HasUnits() const { return position_ == 0 && field_.is_value; }
 
     YParameterToEditContainer& list_;
     const YString group_;
@@ -123,7 +123,9 @@ void YParameterToEditContainer<Target>::Publish(Tell tell) {
     changed.reserve(slots_.size());
     {
         const YLockGuard lock(plugin_.ProcessingLock());
-        std::ranges::copy_if(slots_, std::back_inserter(changed), &RangeSlot::Follow);
+        for (RangeSlot* slot : slots_) {
+            if (slot->Follow()) changed.push_back(slot);
+        }
     }
     if (tell == Tell::Automation) std::ranges::for_each(changed, &RangeSlot::SendAllAutomation);
     if (tell == Tell::NewValues) plugin_.ReportValuesChanged();
@@ -291,13 +293,19 @@ void YParameterToEditContainer<Target>::OnParameterMovedWhileLearning(int32_t pa
 
 template <typename Target>
 void YParameterToEditContainer<Target>::FinishLearn() {
-    KeepOnly([this](Target& target) {
+    {
+        const YLockGuard lock(plugin_.ProcessingLock());
         learning_ = false;
-        const bool placeholder = std::exchange(target.ClearedForLearning, false);
-        if (target.ObservedMin < 0) return !placeholder;  // untouched, it keeps its switch
-        target.ParameterEnabled = true;
-        return target.ObservedMax > target.ObservedMin || (!placeholder && target.Value != target.MaxValue);
-    });
+        for (Target& target : targets_) {
+            if (target.ObservedMin >= 0) target.ParameterEnabled = true;  // an untouched one keeps its switch
+        }
+        KeepOnly([](const Target& target) {
+            if (target.ObservedMax > target.ObservedMin) return true;
+            const bool untouched = target.ObservedMin < 0;
+            return !target.ClearedForLearning && (untouched || target.Value != target.MaxValue);
+        });
+        for (Target& target : targets_) target.ClearedForLearning = false;
+    }
     Publish(Tell::NewValues);
 }
 
@@ -312,7 +320,8 @@ void YParameterToEditContainer<Target>::KeepOnly(Keeps keeps) {
         } else if (targets_.size() > 1) {
             target = targets_.erase(target);
         } else {
-            target++->ParameterEnabled = false;
+            target->ParameterEnabled = false;
+            ++target;
         }
     }
 }
@@ -364,11 +373,11 @@ void YParameterToEditContainer<Target>::StoreTargets(const YStoreContext& contex
     const YString name = "Parameter";
     if (context.store) {
         context.item->RemoveSubItems(name);
-        for (Target& target : targets) store(target, {true, context.item->AddSubItem(name)});
+        for (Target& target : targets) store(target, YStoreContext::Saving(*context.item->AddSubItem(name)));
     } else if (context.item->HasSubItem(name)) {
         targets.clear();
         for (YXMLItemIterator items(*context.item, name); YXMLItem* item = items.Next();) {
-            store(targets.emplace_back(), {false, item});
+            store(targets.emplace_back(), YStoreContext::Loading(*item));
         }
     } else {
         targets.resize(1);

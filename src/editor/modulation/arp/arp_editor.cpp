@@ -87,13 +87,7 @@ YModelVariable* EnabledOf(YArp& arp, YModelControls& controls) {
 }  // namespace
 
 std::unique_ptr<YPresetManager> YMakeArpPresets(YArp& arp) {
-    YPresetOwner owner = YPresetOwner::Storing([&arp](const YStoreContext& preset) {
-        if (preset.store) {
-            arp.StorePreset(*preset.item);
-        } else {
-            arp.LoadPreset(*preset.item);
-        }
-    });
+    YPresetOwner owner = YPresetOwner::Of(arp);
     owner.post_process = [&arp] { arp.Randomize(); };
     return std::make_unique<YPresetManager>(YString("YArp"), std::move(owner));
 }
@@ -149,7 +143,7 @@ private:
 
     YArpEditor& editor_;
     const Matrix& matrix_;
-    bool cells_[YArpMatrix::kMostRows][YArpMatrix::kSteps] = {};
+    bool cells_[YArpMatrix::kMaxRows][YArpMatrix::kSteps] = {};
 };
 
 YArpEditor::YArpEditor(YControl& owner, YArp& arp, YPresetManager& presets)

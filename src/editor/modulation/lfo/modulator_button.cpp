@@ -25,13 +25,7 @@ YModulatorButton::YModulatorButton(YControl* parent, YLFO& lfo, int32_t index)
 YModulatorsMenuButton::YModulatorsMenuButton(YControl* parent, YModulators& modulators)
     : YButton(parent, "LFOMenu", YStdIcon::Menu),
       modulators_(modulators),
-      presets_(*this, "YModulators", YPresetOwner::Storing([&modulators](const YStoreContext& preset) {
-          if (preset.store) {
-              modulators.StorePreset(*preset.item);
-          } else {
-              modulators.LoadPreset(*preset.item);
-          }
-      })) {
+      presets_(*this, "YModulators", YPresetOwner::Of(modulators)) {
     SetHelp(YTranslate("<name><img icon=process> button</name> displays additional menu containing features for "
                        "modulator presets and randomization."));
     OnButtonClick.AddHandler<&YModulatorsMenuButton::ShowMenu>(*this);

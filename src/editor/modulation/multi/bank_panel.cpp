@@ -128,7 +128,7 @@ YBankPanel::YBankPanel(YControl* parent, TargetPanel& targets, YAudioEffectPlugi
 
     YPanel& panel = YMakePanel(*this, kBanks, YCaptionType::Small);
     SetClientControl(&panel);
-    auto count = std::make_unique<YValueNumber<int32_t>>(bank_count, YMultiParameterOptions::kLeastBanks,
+    auto count = std::make_unique<YValueNumber<int32_t>>(bank_count, YMultiParameterOptions::kMinBanks,
                                                          YMultiParameterTarget::kMaxBanks);
     count->default_value = YMultiParameterOptions().BankCount;
     controls_.AddValue(panel, kCount, std::move(count));
