@@ -70,7 +70,7 @@ YProcessingSettings YAudioPlugin::ProcessingSettings() {
 void YAudioPlugin::ChangeProcessing(const std::function<void(YProcessingSettings&)>& change) {
     const bool was_listening = ProcessingSettings().gain_listening;
     YGuardBoundary([&] { Reconfigure([&] { change(settings_); }); });
-    if (ProcessingSettings().gain_listening != was_listening) return;  // only for a while: no project keeps it
+    if (ProcessingSettings().gain_listening != was_listening) return;  // temporary: no project keeps it
     ReportValuesChanged();  // these are no parameters, but a host that hears of nothing takes the project for saved
 }
 

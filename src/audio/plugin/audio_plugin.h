@@ -38,13 +38,14 @@ public:
 
     // --- the audio thread ---
     YMIDIState& Transport() { return *this; }
-    void ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing) noexcept;  // or adding
+    // `replacing`: the outputs are overwritten; else the sound is added to them.
+    void ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing) noexcept;
     bool ProcessMIDIEvent(int32_t offset, const uint8_t* message) override;
     void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
     void ProcessPanic() override;
 
     // Sets a parameter for a modulator, multiparameter or controller; the host isn't told. The value counts at once
-    // and ends the parameter's glide: that takes a block, so its sound would depend on the host's block size. Any
+    // and ends the parameter's glide: a glide lasts a block, so the sound would depend on the host's block size. Any
     // thread. An index that names no parameter is ignored.
     void DriveParameter(int32_t index, double value);
     void JumpToParameters();  // the next block takes them as they are, without a glide
@@ -69,7 +70,7 @@ public:
     int32_t Upsampling() const { return settings_.upsampling; }    // under the processing lock
     void SetUpsampling(int32_t factor);
     YProcessingSettings ProcessingSettings();
-    void ChangeProcessing(const std::function<void(YProcessingSettings&)>& change);  // and initialises it
+    void ChangeProcessing(const std::function<void(YProcessingSettings&)>& change);  // and initialises processing
     void SetGlidingBlockSize(int32_t samples);                                       // the sound goes on
     double CompensationGain();  // that the AGC applies now; 0 while it is off or has heard nothing
     virtual bool AdjustOutputGain(double /*factor*/) { return false; }  // false: the effect has no parameter for it
@@ -86,7 +87,8 @@ protected:
     // InitProcessing after a change that is made under the same three locks. When it throws, nothing is initialised.
     void Reconfigure(const std::function<void()>& change);
 
-    // Around every change of the temporary adapters: first they go, then the new ones are complete.
+    // Around every change of the temporary adapters: the first call removes the old ones, and the second one follows
+    // when the new ones have been added.
     void DestroyTemporaryAutomationAdapters();
     void RebuildAutomationTable();
 

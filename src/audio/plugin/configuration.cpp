@@ -28,7 +28,7 @@ void YConfiguration::Change(const std::function<void(YXMLItem&)>& change) const 
     configuration.SaveToFile(GetPath(), false);
 }
 
-// --- of the family ---
+// --- of all plug-ins ---
 
 bool YPluginConfiguration::GetOnlinePresetExchange() const {
     YXMLItem configuration;
@@ -68,7 +68,7 @@ void YPluginConfiguration::SetSwitch(const YString& name, bool on) const {
     Change([&](YXMLItem& configuration) { configuration.SetAttributeInt(name, on); });
 }
 
-// --- of a product ---
+// --- of one product ---
 
 bool YGlobalConfiguration::LoadDefaultSettings(YXMLItem& settings) const {
     YXMLItem configuration;

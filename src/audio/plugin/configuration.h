@@ -8,8 +8,8 @@
 
 // A small document of settings that outlive every instance, in the user's data folder.
 //
-// Other instances, plug-ins and processes change it, too. So every reading opens the file, and a change locks the others
-// out, reads the file and replaces it as a whole. Not for the audio thread.
+// Other instances, plug-ins and processes change it, too. So every reading opens the file, and a change locks the
+// others out, reads the file and replaces it as a whole. Not for the audio thread.
 class YConfiguration {
 public:
     YString GetPath() const;

@@ -26,10 +26,10 @@ public:
     // Nothing while there is no editor.
     virtual std::optional<YEditorSize> Size() = 0;
     virtual std::optional<YEditorSize> MinimalSize() = 0;
-    virtual void SetSize(YEditorSize size) = 0;  // the host's word: no request goes back
-    // The host has resized the editor's window without such a word. Whoever hears it calls SetSize.
+    virtual void SetSize(YEditorSize size) = 0;  // the host has decided: no request goes back
+    // The host has resized the editor's window without telling the format. Whoever hears of it calls SetSize.
     std::function<void(YEditorSize)> on_resized_by_host = [this](YEditorSize size) { SetSize(size); };
-    bool follows_parent = false;  // for a format that has no such word: the window around it counts as well
+    bool follows_parent = false;  // for a format in which hosts tell no size: that of the window around it counts, too
 
     // Keys that the host passes on; true when a control took them.
     virtual YKeyFlags KeyState() = 0;

@@ -10,6 +10,6 @@ struct YHostSetup {
     YString format_name, host_name;
     YSharedValue sample_rate = 44100;
     YShared<int32_t> longest_block = 1024;  // longer ones work, but allocate
-    YShared<int32_t> inputs = -1;           // channels a group that really come; -1: unknown
-    YShared<int32_t> forced_channels = -1;  // a group; -1: the plug-in's own
+    YShared<int32_t> inputs = -1;           // channels per group that the host really gives; -1: unknown
+    YShared<int32_t> forced_channels = -1;  // channels per group; -1: the plug-in's own
 };

@@ -11,8 +11,8 @@ struct YPluginDescription {
 
     YString product_name;
     YString maker_name = "Korvane";
-    int32_t version_number = 0;             // a byte each: major, minor, revision
-    YStringList input_names, output_names;  // one a channel, the side-chain's behind the main ones
+    int32_t version_number = 0;             // one byte each for major, minor and revision
+    YStringList input_names, output_names;  // one per channel, the side-chain's after the main ones
     int32_t channels_per_group = 2;
     bool accepts_midi = false, sends_midi = false;
     bool wants_transport = true;  // the host's tempo and position, exact for each piece of a block

@@ -13,7 +13,7 @@ void YPluginLocks::DoExpectedLoad(const std::function<void()>& load) {
 
 void YPluginLocks::AwaitExpectedLoad() {
     if (!load_expected_ || YGuiThread::IsCurrent()) return;  // that thread would wait for itself
-    const int32_t patience = offline_ ? YRenderLead::kLongest : render_lead_.Patience();
+    const int32_t patience = offline_ ? YRenderLead::kMaxLead : render_lead_.Patience();
     for (int32_t waited = 0; load_expected_ && waited < patience; ++waited) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

@@ -62,7 +62,7 @@ YButton& YToolbar::AddSwitch(const YString& name, bool& shown, bool YProcessingS
 
 void YToolbar::AddUpsampling() {
     auto factor =
-        std::make_unique<YValueNumber<int32_t>>(&shown_.upsampling, 1, YKorvaneAudioEffectPlugin::kMostUpsampling);
+        std::make_unique<YValueNumber<int32_t>>(&shown_.upsampling, 1, YKorvaneAudioEffectPlugin::kMaxUpsampling);
     factor->format = "{0}x";
     YValueButton& button = AddRow(Add<YValueButton>("upsampling", std::move(factor)), "F_Upsampling");
     button.OnNotify.AddHandler(*this, [this] { Run([this] { plugin_.SetUpsampling(shown_.upsampling); }); });

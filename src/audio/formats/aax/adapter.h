@@ -18,7 +18,7 @@ struct RenderContext {
     enum Field : int32_t { kInputs, kSideChain, kOutputs, kLength, kBypass, kMIDIIn, kMIDIOut, kAdapter };
 
     float** inputs;
-    const int32_t* side_chain;  // its place in `inputs`, behind the main channels
+    const int32_t* side_chain;  // its index in `inputs`, behind the main channels
     float** outputs;            // the main channels, then two for each further bus
     const int32_t* length;
     const int32_t* bypass;

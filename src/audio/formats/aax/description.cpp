@@ -41,7 +41,7 @@ void DescribeAAXEffect(AAX_IEffectDescriptor& effect) {
                       ProcID::EffectParameters);
     effect.AddProcPtr([]() -> void* { return YAAXGUI::Create(); }, ProcID::EffectGUI);
     uint32_t index = 0;
-    for (int32_t outputs = 1; outputs <= kMostChannels; ++outputs) {
+    for (int32_t outputs = 1; outputs <= kMaxChannels; ++outputs) {
         for (int32_t inputs = 1; inputs <= outputs; ++inputs) {
             DescribeAAXConfiguration(effect, sample.Plugin().Description(), inputs, outputs, index++);
         }

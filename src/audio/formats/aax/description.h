@@ -10,7 +10,7 @@ AAX_Result GetEffectDescriptions(AAX_ICollection* collection);
 
 namespace Aax {
 
-// The component with so many channels; `index` is its place among all, and part of its type ids.
+// The component with so many channels; its `index` among all components is part of its type ids.
 void DescribeAAXConfiguration(AAX_IEffectDescriptor& effect, const YPluginDescription& plugin, int32_t inputs,
                               int32_t outputs, uint32_t index);
 

@@ -54,7 +54,7 @@ struct AAX_Point {
     float vertical, horizontal;
 };
 
-// --- what the host offers to an instance; it outlives it. A question that the host can't answer leaves the value ---
+// --- what the host offers to an instance, and keeps longer. A question that it can't answer leaves the value ---
 
 class AAX_IController {
 public:
@@ -114,7 +114,7 @@ public:
     virtual void AddProperty(AAX_EProperty property, uint32_t value) = 0;
 };
 
-// One channel configuration. A field is a place in the record of pointers that the render callback gets.
+// One channel configuration. A field is an index into the record of pointers that the render callback gets.
 class AAX_IComponentDescriptor {
 public:
     using ProcessProc = void (*)(void* const* contexts, void* const* end);
@@ -270,8 +270,8 @@ public:
     virtual AAX_Result GetParameterNormalizedValue(AAX_CParamID id, double* value);
     virtual AAX_Result SetParameterNormalizedValue(AAX_CParamID id, double value);  // and tells the host
     virtual AAX_Result SetParameterNormalizedRelative(AAX_CParamID id, double delta);
-    virtual AAX_Result UpdateParameterNormalizedValue(AAX_CParamID id, double value,
-                                                      int32_t source);  // the host's word
+    // The host has set the value.
+    virtual AAX_Result UpdateParameterNormalizedValue(AAX_CParamID id, double value, int32_t source);
 
     virtual AAX_Result GetNumberOfChunks(int32_t* count);
     virtual AAX_Result GetChunkIDFromIndex(int32_t index, AAX_CTypeID* id);

@@ -6,7 +6,7 @@
 
 namespace Aax {
 
-constexpr int32_t kMostChannels = 8;
+constexpr int32_t kMaxChannels = 8;
 
 // The first of each channel count is the one that we offer.
 constexpr AAX_EStemFormat kStemFormats[] = {

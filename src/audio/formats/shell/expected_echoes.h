@@ -14,27 +14,28 @@ class YExpectedEchoes {
 public:
     void Expect(uint32_t id, double value, int64_t now);  // before the host is told; any thread but the audio thread
 
-    // Each value that was told excuses one that comes in, for half a second. Any other is the host's own. What the host
-    // was told before and hands back after its own value is newer than that, and counts, unless the parameter has got
-    // another value (`current`) meanwhile. Any thread; waits for nobody.
+    // Whether the host only hands back what it was told in the last half second; each value that was told is recognised
+    // once. Any other value is the host's own. What the host was told before its own value and hands back after it is
+    // newer than that, and counts, unless the parameter has got another value (`current`) meanwhile. Any thread; waits
+    // for nobody.
     bool Recognise(uint32_t id, double value, double current, int64_t now);
 
     bool WasTold(uint32_t id, double value, int64_t now);  // in the last half second, whether or not it has come back
 
 private:
     struct Told {
-        YShared<uint64_t> what;  // parameter and value in one word, so that nobody reads half of a change
+        YShared<uint64_t> packed;  // parameter and value in one word, so that nobody reads half of a change
         YShared<int64_t> time;
         YShared<bool> is_back;     // or a newer one is
         YShared<float> hosts_own;  // last one that came after it was told; NaN: none
     };
-    static constexpr uint32_t kMostTold = 1024;  // all parameters of two presets; what is older is forgotten
+    static constexpr uint32_t kMaxTold = 1024;  // all parameters of two presets; what is older is forgotten
 
-    Told& At(uint32_t place) { return told_[place % kMostTold]; }
+    Told& At(uint32_t index) { return told_[index % kMaxTold]; }
     template <typename Visit>
     void VisitTold(uint32_t id, int64_t now, Visit&& visit);  // from the newest to the oldest that still counts
 
     YLock telling_;
-    std::array<Told, kMostTold> told_;
-    std::atomic<uint32_t> count_ = 0;  // of all that were ever told: the place of the next one
+    std::array<Told, kMaxTold> told_;
+    std::atomic<uint32_t> count_ = 0;  // of all that were ever told, which is the index of the next one
 };

@@ -23,7 +23,7 @@ int32_t TranslateVSTVirtualKey(int32_t virtual_key) {
 bool IsDigit(int32_t c) { return c >= '0' && c <= '9'; }
 int32_t Capital(int32_t c) { return c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c; }
 
-// Hosts pass the key's plain character and know no layout.
+// Hosts pass the character of the key without Shift, but not the keyboard's layout: the American one is assumed.
 int32_t Shifted(int32_t c) { return IsDigit(c) ? ")!@#$%^&*("[c - '0'] : Capital(c); }
 
 }  // namespace

@@ -7,8 +7,8 @@
 #include "base/core/threads/lock.h"
 
 // What the plug-in tells the host. Hosts listen on their user-interface thread, and ours must never wait for them, so
-// what arises elsewhere waits here until that thread comes by. That may take minutes, so no values wait here: the host is
-// told those that the parameters have by then. Any thread may call but the audio thread. `now` is in milliseconds.
+// what arises elsewhere waits here until that thread comes by. That may take minutes, so no values wait here: the host
+// is told those that the parameters have by then. Any thread may call but the audio thread. `now` is in milliseconds.
 class YHostMessages {
 public:
     static constexpr uint32_t kBypass = UINT32_MAX;  // among the parameters, which go by their index
@@ -32,7 +32,7 @@ public:
     void LatencyChanged() { Add({Message::Kind::LatencyChanged}); }
     void ValuesChanged() { Add({Message::Kind::ValuesChanged}); }
     std::vector<Message> Take(int64_t now);
-    bool IsEmpty();  // of sizes too
+    bool IsEmpty();  // no size request waits either
 
     // The editor's wish; the last one wins.
     void RequestSize(YEditorSize size);

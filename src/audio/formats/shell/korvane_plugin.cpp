@@ -10,12 +10,12 @@
 
 constexpr YProductIdentity kProduct{"Korvane Veltrim", "DocEffects"};
 
-// Hosts know the parameters by their place in the list: this never changes.
+// Hosts know the parameters by their index in the list: this never changes.
 constexpr YPluginFeatures kFeatures{.multi_parameters = 4, .controllers = 32, .note_controllers = 32, .presets = true};
 
 constexpr YString kClipboardName = "YAudioPluginSettings";
 
-// The effect reads its help texts, which go by the product, while the base is still being made.
+// The base class creates the effect, and the effect looks for its help texts by the product: so that is set before.
 static YEffectInterface UnderProductIdentity(YEffectInterface effect) {
     YSetProductIdentity(kProduct);
     return effect;
@@ -145,7 +145,7 @@ void YKorvaneAudioEffectPlugin::Store(const YStoreContext& context) {
     int32_t slot_index = current_slot_;
     YStoreAlways(context, "PresetIndex", slot_index);
     if (!context.store) {
-        settings_.upsampling = std::clamp(settings_.upsampling, 1, kMostUpsampling);
+        settings_.upsampling = std::clamp(settings_.upsampling, 1, kMaxUpsampling);
         current_slot_ = std::clamp(slot_index, 0, kSlots - 1);
     }
     for (int32_t i = 0; i < kSlots; ++i) {

@@ -2,13 +2,13 @@
 
 #include "audio/adapter/effect_adapter.h"
 
-// What all products of the maker share beyond the effect: eight slots of settings (A to H) and the way of processing,
-// with their place in the project.
+// What all products of the maker share beyond the effect: eight slots of settings (A to H) and the way of processing.
+// The project keeps both.
 class YKorvaneAudioEffectPlugin final : public YAudioEffectPluginToAudioPluginAdapter {
 public:
     static constexpr YString kShortName = "Veltrim";  // of the product, which its editions share
     static constexpr int32_t kSlots = 8;
-    static constexpr int32_t kMostUpsampling = 4;
+    static constexpr int32_t kMaxUpsampling = 4;
 
     // `effect` is the interface function of the edition of that name.
     YKorvaneAudioEffectPlugin(YEffectInterface effect, const YString& edition);
@@ -53,7 +53,7 @@ private:
     YShared<int32_t> previous_slot_ = 1;  // before the first switch, A is compared with B
     std::array<YXMLItem, kSlots> slots_;
     YXMLItem initial_settings_;
-    std::optional<uint32_t> trial_;  // the loads before it
+    std::optional<uint32_t> trial_;  // LoadCount() when it began
 
     YShared<int32_t> program_ = 0;
     YEvent<YOnNotifyParams> program_changed_;

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int64_t kSecondsAWeek = 7 * 24 * 60 * 60;
+constexpr int64_t kSecondsPerWeek = 7 * 24 * 60 * 60;
 
 YString LettersAndDigits(YString text) {
     text.Filter(YCharFilter::AlphaStrictFilter);
@@ -22,7 +22,7 @@ YString LettersAndDigits(YString text) {
 
 bool IsRecent(const YString& date) {
     return YGuardBoundary(
-        false, [&] { return YDateTime::Now().ToSeconds() - YDateTime::Parse(date).ToSeconds() < kSecondsAWeek; });
+        false, [&] { return YDateTime::Now().ToSeconds() - YDateTime::Parse(date).ToSeconds() < kSecondsPerWeek; });
 }
 
 class YPlatformReportThread final : public YThread {
@@ -69,5 +69,5 @@ void YPlatformReport::Submit() const {
 void YPlatformReport::SubmitInBackground() const {
     auto thread = std::make_unique<YPlatformReportThread>(*this);
     thread->Start();
-    static_cast<void>(thread.release());
+    thread.release();  // it deletes itself
 }

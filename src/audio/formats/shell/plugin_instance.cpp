@@ -11,14 +11,16 @@ YPluginInstance::YPluginInstance(YPluginCreator create_plugin)
     : module_(YGetModule()), plugin_(module_ ? create_plugin() : nullptr) {
     if (!plugin_) throw YException("The plug-in can't be built.");
     if (!OffersEditor()) return;
-    // Also while a request waits: the window's own wish may have been turned down before the host was asked.
+    // Unlike SetEditorSize, this counts while a request for another size waits: the window may have been refused that
+    // size before the host was asked.
     Editor().on_resized_by_host = [this](YEditorSize size) {
         agreed_size_ = size;
         Editor().SetSize(size);
     };
 }
 
-// The module goes there too: then its tick can't be holding it, and when the last instance has gone, all has.
+// The module is released on the GUI thread, too. None of its ticks can hold it there, so it ends with the last
+// instance.
 void YPluginInstance::Destroy() {
     if (!plugin_) return;
     YGuardBoundary([this] {
@@ -79,8 +81,8 @@ bool YPluginInstance::IsButtonHeld() {
     return has_editor_ && YGuiThread::Ask([this] { return (Editor().KeyState() & YKeyFlag::Buttons) != 0; });
 }
 
-// The host may set the parameter at this very moment: a value that came before the first one was expected back is read
-// here, and after a later one that echo counts.
+// The host may set the parameter at this very moment. If it does so before our value is expected back, the second
+// reading finds the host's; if it does so later, our value counts as the newer one when it comes back.
 double YPluginInstance::ExpectValue(uint32_t id, const Read& read) {
     const double value = read(id);
     echoes_.Expect(id, value, YSystemClock::Milliseconds());
@@ -103,7 +105,8 @@ bool YPluginInstance::WasTold(uint32_t id, double value) {
 
 // --- the editor ---
 
-// Not for ever: a load tells the host of its latency, and the host may then wait for the thread that asks here.
+// Waits for work on another thread, but not for ever: a load tells the host of its latency, and the host may then wait
+// for the thread that asks here.
 bool YPluginInstance::ExpectEditor() {
     constexpr int32_t kLongestWait = 2000;  // ms
     if (!OffersEditor()) return false;
@@ -138,11 +141,11 @@ void YPluginInstance::CloseEditor() {
 }
 
 std::optional<YEditorSize> YPluginInstance::GetEditorSize() {
-    constexpr int32_t kLeastLength = 5;
+    constexpr int32_t kMinLength = 5;
     if (!ExpectEditor()) return {};
     const auto size = YGuiThread::Ask([this] { return Editor().CreateEditor() ? Editor().Size() : std::nullopt; });
     if (!size) return {};
-    return YEditorSize{size->width < kLeastLength ? 0 : size->width, size->height < kLeastLength ? 0 : size->height};
+    return YEditorSize{size->width < kMinLength ? 0 : size->width, size->height < kMinLength ? 0 : size->height};
 }
 
 std::optional<YEditorSize> YPluginInstance::GetMinimalEditorSize() {

@@ -15,7 +15,7 @@ YPresetMorph::YPresetMorph(YKorvaneAudioEffectPlugin& plugin)
 }
 
 void YPresetMorph::MoveTo(Place place) {
-    constexpr double kLeastChange = 1e-5;
+    constexpr double kMinChange = 1e-5;
     if (!plugin_.IsTrial()) plugin_.BeginTrial();  // the host has selected another slot
     position_ = {std::clamp(place.x, 0.0, 1.0), std::clamp(place.y, 0.0, 1.0)};
     const auto [x, y] = position_;
@@ -26,7 +26,7 @@ void YPresetMorph::MoveTo(Place place) {
         for (int32_t index = 0; index < std::ssize(values_); ++index) {
             const auto [a, b, c, d] = values_[index];
             const double value = std::lerp(std::lerp(a, c, y), std::lerp(b, d, y), x);
-            if (std::fabs(value - plugin_.GetParameter(index)) <= kLeastChange) continue;
+            if (std::fabs(value - plugin_.GetParameter(index)) <= kMinChange) continue;
             plugin_.DriveParameter(index, value);
             changed.push_back(index);
         }

@@ -18,9 +18,9 @@ void YSetBar(YMIDIState& transport, int32_t numerator, int32_t denominator, std:
 }
 
 void YSetPlaying(YMIDIState& transport, bool playing, double last) {
-    constexpr double jump = 2;  // the longest blocks of offline hosts stay below it
+    constexpr double kJump = 2;  // the longest blocks of offline hosts stay below it
     const bool was_playing = transport.playing;
-    transport.jumped = playing && std::fabs(transport.position - last) > jump;
+    transport.jumped = playing && std::fabs(transport.position - last) > kJump;
     if (!transport.jumped) transport.playing = playing;
     transport.play_state_changed = transport.playing != was_playing;
 }

@@ -126,7 +126,7 @@ struct VstTimeInfo {
     double sampleRate = 0;
     double nanoSeconds = 0;
     double ppqPos = 0;  // this and the next four in quarter notes
-    double tempo = 0;   // a minute
+    double tempo = 0;   // quarter notes a minute
     double barStartPos = 0;
     double cycleStartPos = 0;
     double cycleEndPos = 0;

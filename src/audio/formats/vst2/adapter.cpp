@@ -15,11 +15,11 @@ namespace Vst2 {
 
 namespace {
 
-constexpr int32_t kPairsOnly = 2300;  // hosts before this version know nothing wider than stereo
-constexpr int32_t kAlwaysStereo = 100;
-constexpr int64_t kRest = 500;                  // ms after a change until all that it drives stands still
-constexpr int64_t kHostSilence = 100;           // ms without an idle call after which the host is taken to make none
-constexpr int64_t kPatienceWithCourier = 1000;  // ms
+constexpr int32_t kFirstSurroundVersion = 2300;  // earlier hosts know nothing wider than stereo
+constexpr int32_t kFirstMonoVersion = 100;       // earlier hosts expect at least two inputs
+constexpr int64_t kSettlingTime = 500;           // ms after a change until all that it drives stands still
+constexpr int64_t kHostSilence = 100;            // ms without an idle call after which the host is taken to make none
+constexpr int64_t kMaxWaitForDelivery = 1000;    // ms
 
 using ChannelTable = std::array<float*, kYMaxChannels>;
 
@@ -62,14 +62,14 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t
     plugin_->HostSetup().format_name = "VST";
     plugin_->SetHostAdapter(this);
 
-    if (host_version < kPairsOnly && !plugin_->Description().input_names.IsEmpty()) plugin_->LimitToPairs();
+    if (host_version < kFirstSurroundVersion && !plugin_->Description().input_names.IsEmpty()) plugin_->LimitToPairs();
     host_inputs_ = plugin_->Description().input_names.Count();
     host_outputs_ = plugin_->Description().output_names.Count();
     channels_ = plugin_->Description().channels_per_group;
 
     ChooseParameterNames();
     record_.numParams = parameter_names_.Count();
-    record_.numInputs = host_version < kAlwaysStereo ? std::max(host_inputs_, 2) : host_inputs_;
+    record_.numInputs = host_version < kFirstMonoVersion ? std::max(host_inputs_, 2) : host_inputs_;
     record_.numOutputs = host_outputs_;
     record_.flags = effFlagsCanReplacing | effFlagsProgramChunks;
     if (plugin_->Description().accepts_midi && host_inputs_ == 0) record_.flags |= effFlagsIsSynth;
@@ -86,13 +86,14 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t
     instance_.Module().OnTick.AddHandler<&YAudioPluginVSTAdapter::DeliverForSilentHost>(*this);
 }
 
-// A courier that the host keeps waiting, perhaps for the end of this very call, is left to delete the instance.
+// The host may keep the delivery thread waiting, perhaps for the end of this very call. Then that thread deletes the
+// instance.
 void YAudioPluginVSTAdapter::Close() {
     instance_.messages.SetListening(false);
     StopEvents();
     instance_.DestroyEditor();
-    const int64_t end = YSystemClock::Milliseconds() + kPatienceWithCourier;
-    while (state_ == State::CourierAway && YSystemClock::Milliseconds() < end) {
+    const int64_t end = YSystemClock::Milliseconds() + kMaxWaitForDelivery;
+    while (state_ == State::Delivering && YSystemClock::Milliseconds() < end) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     if (state_.exchange(State::Closed) == State::Open) delete this;
@@ -189,8 +190,8 @@ void YAudioPluginVSTAdapter::Process(float** inputs, float** outputs, int32_t co
 
 void YAudioPluginVSTAdapter::ProcessEvents(const VstEvents& events) {
     if (events.numEvents < 1) return;
-    constexpr int32_t wanted = kVstPpqPosValid | kVstTempoValid | kVstBarsValid | kVstTimeSigValid;
-    if (const VstTimeInfo* time = GetTime(wanted)) SetPosition(*time);
+    constexpr int32_t kWanted = kVstPpqPosValid | kVstTempoValid | kVstBarsValid | kVstTimeSigValid;
+    if (const VstTimeInfo* time = GetTime(kWanted)) SetPosition(*time);
     for (int32_t i = 0; i < events.numEvents; ++i) {
         const VstMidiEvent& event = *events.events[i];
         if (event.type == kVstMidiType) plugin_->ProcessMIDIEvent(event.deltaFrames, event.midiData);
@@ -208,11 +209,11 @@ void YAudioPluginVSTAdapter::SetPosition(const VstTimeInfo& time) {
 }
 
 void YAudioPluginVSTAdapter::FollowTransport(int32_t count) {
-    constexpr int32_t wanted = kVstTransportChanged | kVstTransportPlaying | kVstTransportCycleActive |
-                               kVstAutomationWriting | kVstAutomationReading | kVstPpqPosValid | kVstTempoValid |
-                               kVstBarsValid | kVstCyclePosValid | kVstTimeSigValid;
+    constexpr int32_t kWanted = kVstTransportChanged | kVstTransportPlaying | kVstTransportCycleActive |
+                                kVstAutomationWriting | kVstAutomationReading | kVstPpqPosValid | kVstTempoValid |
+                                kVstBarsValid | kVstCyclePosValid | kVstTimeSigValid;
     const VstTimeInfo unknown;
-    const VstTimeInfo* answer = GetTime(wanted);
+    const VstTimeInfo* answer = GetTime(kWanted);
     const VstTimeInfo& time = answer ? *answer : unknown;
 
     SetPosition(time);
@@ -245,7 +246,7 @@ void YAudioPluginVSTAdapter::RememberHostsValues() {
 void YAudioPluginVSTAdapter::SendAutomation(int32_t index, double) {
     if (index < 0 || index >= plugin_->GetParameterCount()) return;
     instance_.messages.Set(static_cast<uint32_t>(index));
-    rest_ = YSystemClock::Milliseconds() + kRest;
+    settled_at_ = YSystemClock::Milliseconds() + kSettlingTime;
     DeliverUnlessOnGuiThread();
 }
 
@@ -255,24 +256,24 @@ void YAudioPluginVSTAdapter::SendAllAutomation() {
 }
 
 void YAudioPluginVSTAdapter::SendChangedValues() {
-    constexpr double kLeastChange = 1e-6;
+    constexpr double kMinChange = 1e-6;
     for (int32_t i = 0; i < record_.numParams; ++i) {
-        if (std::fabs(plugin_->GetParameter(i) - hosts_values_[i]) > kLeastChange) {
+        if (std::fabs(plugin_->GetParameter(i) - hosts_values_[i]) > kMinChange) {
             instance_.messages.Set(static_cast<uint32_t>(i));
         }
     }
 }
 
-// A multiparameter that the user moves drives others. These go out once, when they have come to rest.
+// A multiparameter that the user moves drives others. These go out once, when they have settled.
 void YAudioPluginVSTAdapter::SendDrivenValues() {
-    if (rest_ == 0 || YSystemClock::Milliseconds() < rest_) return;
-    rest_ = 0;
+    if (settled_at_ == 0 || YSystemClock::Milliseconds() < settled_at_) return;
+    settled_at_ = 0;
     SendChangedValues();
 }
 
 void YAudioPluginVSTAdapter::ReportValuesChanged() {
     SendChangedValues();
-    rest_ = YSystemClock::Milliseconds() + kRest;
+    settled_at_ = YSystemClock::Milliseconds() + kSettlingTime;
     instance_.messages.ValuesChanged();
     DeliverUnlessOnGuiThread();
 }
@@ -284,21 +285,22 @@ void YAudioPluginVSTAdapter::DeliverUnlessOnGuiThread() {
 // On a thread of its own: the host's callback may wait for a thread that in turn waits for the GUI thread.
 void YAudioPluginVSTAdapter::DeliverForSilentHost() {
     if (YSystemClock::Milliseconds() - last_idle_ < kHostSilence || YGuiThread::IsAwaited()) return;
-    if (instance_.messages.IsEmpty() || state_.exchange(State::CourierAway) == State::CourierAway) return;
+    if (instance_.messages.IsEmpty()) return;
+    if (state_.exchange(State::Delivering) == State::Delivering) return;
     const auto run = [](void* adapter) -> void* {
-        static_cast<YAudioPluginVSTAdapter*>(adapter)->RunCourier();
+        static_cast<YAudioPluginVSTAdapter*>(adapter)->RunDelivery();
         return nullptr;
     };
     if (!YSystemThread().Start(run, this)) state_ = State::Open;
 }
 
-void YAudioPluginVSTAdapter::RunCourier() {
+void YAudioPluginVSTAdapter::RunDelivery() {
     YGuardBoundary([this] {
         Deliver();
         DeliverSize();
     });
-    State away = State::CourierAway;
-    if (!state_.compare_exchange_strong(away, State::Open)) delete this;
+    State delivering = State::Delivering;
+    if (!state_.compare_exchange_strong(delivering, State::Open)) delete this;
 }
 
 void YAudioPluginVSTAdapter::Deliver() {

@@ -60,7 +60,7 @@ private:
     void DeliverSize();
     void DeliverUnlessOnGuiThread();
     void DeliverForSilentHost();
-    void RunCourier();
+    void RunDelivery();
     intptr_t GetEditorRect(ERect** rect);
 
     void SetParameter(int32_t index, float value);
@@ -77,11 +77,12 @@ private:
     YAudioPlugin* const plugin_ = &instance_.Plugin();
     const audioMasterCallback host_;
     AEffect record_;
-    std::atomic<bool> host_knows_record_ = false;  // from the first resume on; earlier calls about it would confuse it
+    // From the first resume on. To tell of changes earlier would confuse the host.
+    std::atomic<bool> host_knows_record_ = false;
 
     double sample_rate_ = 44100;
     int32_t host_inputs_ = 0, host_outputs_ = 0;  // pointers in the host's tables
-    int32_t channels_ = 0;                        // a group, as processing was last prepared for
+    int32_t channels_ = 0;                        // per group, as processing was last prepared for
 
     double own_position_ = 0;   // in the song, for hosts that don't tell; quarter notes
     double last_position_ = 0;  // of the host while it played
@@ -93,15 +94,15 @@ private:
 
     YStringList parameter_names_;
 
-    // What the host takes the parameters to be. Many hosts believe only what they are told as automation, and write that
-    // over the states that they load.
+    // What the host takes the parameters to be. Many hosts believe only what they are told as automation, and write
+    // that over the states that they load.
     std::vector<YSharedValue> hosts_values_;
-    std::atomic<int64_t> rest_ = 0;  // when all that the user's last move drives will stand still; 0: it does
+    std::atomic<int64_t> settled_at_ = 0;  // when all that the user's last move drives will stand still; 0: all does
 
     ERect editor_rect_;  // the host reads it after the call
     std::atomic<int64_t> last_idle_ = 0;
 
-    enum class State { Open, CourierAway, Closed };
+    enum class State { Open, Delivering, Closed };  // Delivering: on a thread of its own
     std::atomic<State> state_ = State::Open;
 };
 

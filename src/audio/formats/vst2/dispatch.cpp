@@ -106,8 +106,8 @@ int32_t YAudioPluginVSTAdapter::CanDo(std::string_view what) const {
     return what == "bypass" ? -1 : 0;
 }
 
-// With their groups, as far as hosts have room for that. Those that store values by name would mix up parameters that
-// are the same text then: these go without their groups.
+// Names include their groups, as far as hosts have room. Hosts that store values by name would mix up parameters whose
+// names are cut to the same text: these go without their groups, or with a short form of them.
 void YAudioPluginVSTAdapter::ChooseParameterNames() {
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) parameter_names_.Append(plugin_->GetParameterID(i));
     const auto rename_alike = [this](const auto& choose) {
@@ -142,7 +142,10 @@ bool YAudioPluginVSTAdapter::GetPinProperties(const YStringList& names, int32_t 
             pin.flags = kVstPinIsActive | kVstPinIsStereo;
             pin.arrangementType = kSpeakerArrStereo;
             break;
-        default: pin.flags = kVstPinIsActive | kVstPinUseSpeaker; pin.arrangementType = kSpeakerArr80Music;
+        default:
+            pin.flags = kVstPinIsActive | kVstPinUseSpeaker;
+            pin.arrangementType = kSpeakerArr80Music;
+            break;
     }
     return true;
 }
@@ -170,7 +173,7 @@ bool YAudioPluginVSTAdapter::SetChunk(std::span<const uint8_t> chunk) {
     if (!instance_.LoadFromChunk(chunk)) return false;
     hosts_state_.assign(chunk.begin(), chunk.end());
     RememberHostsValues();  // it reads them again, or soon sets its own
-    rest_ = 0;
+    settled_at_ = 0;
     return true;
 }
 

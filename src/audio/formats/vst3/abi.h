@@ -246,7 +246,7 @@ struct ProcessContext {
     double barPositionMusic = 0;
     double cycleStartMusic = 0;
     double cycleEndMusic = 0;
-    double tempo = 0;  // a minute
+    double tempo = 0;  // quarter notes a minute
     int32_t timeSigNumerator = 0;
     int32_t timeSigDenominator = 0;
     uint8_t chord[4] = {};

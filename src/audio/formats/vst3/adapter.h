@@ -101,7 +101,7 @@ private:
         ParamValue value;
         int32_t offset;  // counts only for MIDI controllers
     };
-    static constexpr size_t kMostEarlierPoints = 1024;  // of controllers in a block, beside the last of each
+    static constexpr size_t kMaxEarlierPoints = 1024;  // of controllers in a block, beside the last of each
 
     std::vector<SpeakerArrangement>& Arrangements(int32_t direction) {
         return direction == kInput ? input_arrangements_ : output_arrangements_;
@@ -129,7 +129,7 @@ private:
 
     double sample_rate_ = 44100;
     std::vector<SpeakerArrangement> input_arrangements_, output_arrangements_;  // of the audio buses
-    int32_t channels_ = 0;  // a group, as processing was last prepared for
+    int32_t channels_ = 0;  // per group, as processing was last prepared for
 
     // The audio thread's
     double own_position_ = 0;                         // in the song, for hosts that don't tell; quarter notes

@@ -9,7 +9,7 @@
 namespace Vst3 {
 
 // A host tells the controller a new value at once, and the processor with a later block. In between it expects to read
-// back what it has told. By the parameters' places in the host's list; any thread.
+// back what it has told. `index` is the parameter's in the host's list. Any thread.
 class AnnouncedValues {
 public:
     explicit AnnouncedValues(int32_t count) : values_(static_cast<size_t>(count), NAN) {}

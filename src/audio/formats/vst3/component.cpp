@@ -25,6 +25,7 @@ FUnknown* CreateVST3Instance(YPluginCreator create_plugin) {
 YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(YPluginCreator create_plugin)
     : instance_(create_plugin), announced_(getParameterCount()) {}
 
+// Component and controller both are an IPluginBase: whoever asks for that gets the controller's.
 tresult YAudioPluginVST3Adapter::queryInterface(const char* iid, void** object) {
     return Counted::queryInterface(IPluginBase::iid == iid ? IEditController::iid.bytes.data() : iid, object);
 }
@@ -45,7 +46,7 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
         channels_ = 2;
         plugin_->HostSetup().inputs = 2;
         plugin_->HostSetup().forced_channels = 2;
-        parameter_changes_.reserve(static_cast<size_t>(getParameterCount()) + kMostEarlierPoints);
+        parameter_changes_.reserve(static_cast<size_t>(getParameterCount()) + kMaxEarlierPoints);
         midi_output_.reserve(256);
         own_position_ = last_position_ = 0;
         plugin_->HostSetup().sample_rate = sample_rate_;

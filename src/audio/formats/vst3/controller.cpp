@@ -82,8 +82,8 @@ ParamValue YAudioPluginVST3Adapter::CurrentValue(ParamID id) {
     return IsPluginParameter(id) || id == kBypassID ? instance_.CurrentValue(MessageID(id)) : 0;
 }
 
-// The value itself comes with a block: until then the parameter has not changed. But some hosts tell it after that block,
-// and some hand back what they were told.
+// The value itself comes with a block: until then the parameter has not changed. But some hosts tell it after that
+// block, and some hand back what they were told.
 tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
     const int32_t index = IndexOf(id);
     if (index < 0) return kResultFalse;

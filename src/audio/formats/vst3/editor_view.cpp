@@ -138,10 +138,10 @@ tresult YAudioPluginVST3Adapter::YEditor::onSize(ViewRect* size) {
 
 tresult YAudioPluginVST3Adapter::YEditor::checkSizeConstraint(ViewRect* size) {
     return YGuardBoundary(kResultFalse, [&] {
-        const std::optional<YEditorSize> least = size ? instance_.GetMinimalEditorSize() : std::nullopt;
-        if (!least) return kResultFalse;
-        size->right = std::max(size->right, size->left + least->width);
-        size->bottom = std::max(size->bottom, size->top + least->height);
+        const std::optional<YEditorSize> minimum = size ? instance_.GetMinimalEditorSize() : std::nullopt;
+        if (!minimum) return kResultFalse;
+        size->right = std::max(size->right, size->left + minimum->width);
+        size->bottom = std::max(size->bottom, size->top + minimum->height);
         return kResultTrue;
     });
 }

@@ -34,7 +34,7 @@ tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
 
 // A parameter glides to its last point. Each point of a MIDI controller is a message.
 void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
-    // What was there already is of blocks that found the plug-in's settings locked: only its last values still count.
+    // Changes that are still here come from blocks that found the settings locked: only the last values of those count.
     const bool late = !parameter_changes_.empty();
     for (int32_t i = 0; i < changes.getParameterCount(); ++i) {
         IParamValueQueue* queue = changes.getParameterData(i);
@@ -42,7 +42,7 @@ void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
         const ParamID id = queue->getParameterId();
         const int32_t last = queue->getPointCount() - 1;
         for (int32_t point = 0; point <= last; ++point) {
-            if (point < last && parameter_changes_.size() >= kMostEarlierPoints) continue;
+            if (point < last && parameter_changes_.size() >= kMaxEarlierPoints) continue;
             int32_t offset = 0;
             ParamValue value = 0;
             if (queue->getPoint(point, offset, value) != kResultOk || std::isnan(value)) continue;

@@ -4,6 +4,7 @@
 
 #include "audio/plugin/effect/group_presets.h"
 #include "base/dsp/generator/signal_generator.h"
+#include "base/streams/xml/store_limited.h"
 
 // --- the effect's side ---
 
@@ -17,7 +18,7 @@ int64_t YAudioEffectPlugin::Dispatch(int64_t operation, YArgumentSet& a) {
             return reinterpret_cast<int64_t>(this);
         case YOperation::Delete:
             StopEvents();
-            { const YLockGuard last_block(Lock()); }
+            { const YLockGuard wait_for_the_last_block(Lock()); }
             delete this;
             return 0;
         case YOperation::Information: return reinterpret_cast<int64_t>(&info_);
@@ -129,8 +130,7 @@ void StoreCurrentPresets(std::span<YParameterInfo> descriptions, const YStoreCon
     for (const YParameterInfo& info : descriptions) {
         if (!info.group_presets) continue;
         const YLockGuard guard(info.group_presets->current_lock);
-        info.group_presets->current.Store(
-            {context.store, context.item->GetOrAddSubItem(KeyOf(info) + "PresetManager")});
+        info.group_presets->current.Store(YSubContext(context, KeyOf(info) + "PresetManager"));
     }
 }
 
@@ -182,8 +182,14 @@ void YAudioEffectPlugin::LoadGroup(int32_t first_index, YXMLItem& item) {
 }
 
 YGroupPresets& YAudioEffectPlugin::AddGroupPresets(int32_t first_index, const YString& name) {
-    const auto store = [this, first_index](YXMLItem& item) { return StoreGroup(first_index, item), true; };
-    const auto load = [this, first_index](YXMLItem& item) { return LoadGroup(first_index, item), true; };
+    const auto store = [this, first_index](YXMLItem& item) {
+        StoreGroup(first_index, item);
+        return true;
+    };
+    const auto load = [this, first_index](YXMLItem& item) {
+        LoadGroup(first_index, item);
+        return true;
+    };
     auto& presets = info_.descriptions[first_index].group_presets;
     presets = std::make_shared<YGroupPresets>(name, YPresetOwner{.store = store, .load = load});
     return *presets;

@@ -196,8 +196,8 @@ private:
 template <typename Effect>
 int64_t YCallEffect(void* object, int64_t operation, YArgumentSet* arguments) {
     auto* effect = object ? static_cast<YAudioEffectPlugin*>(object) : new Effect;
-    const bool wanted = operation == static_cast<int64_t>(YOperation::Object);
-    return wanted ? reinterpret_cast<int64_t>(effect) : effect->Dispatch(operation, *arguments);
+    if (operation == static_cast<int64_t>(YOperation::Object)) return reinterpret_cast<int64_t>(effect);
+    return effect->Dispatch(operation, *arguments);
 }
 
 struct YOnRequestParams {

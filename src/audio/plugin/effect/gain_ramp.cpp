@@ -1,9 +1,9 @@
 #include "audio/plugin/effect/gain_ramp.h"
 
-#include <cmath>
 #include <utility>
 
 #include "audio/plugin/parameters/parameter_info.h"
+#include "base/core/decibels.h"
 #include "base/dsp/vector_block.h"
 #include "base/values/units.h"
 
@@ -11,7 +11,8 @@ void YGainRamp::Reset() { last_value_ = gain_.GetEffectiveValue(); }
 
 double YGainRamp::FactorOf(double value) const {
     if (gain_.value_text == &kYVolumeText) return value;
-    return gain_.value_text == &kYPowerGainText ? value * value : std::pow(10, value / 20);
+    if (gain_.value_text == &kYPowerGainText) return value * value;
+    return YDecibelsToGain(value);
 }
 
 YGainRamp::Line YGainRamp::ComputeGainRamp(int32_t count, double scale) {

@@ -19,8 +19,8 @@ void YAutomationAdapter::SendAutomationValue(int32_t index, double value) {
 }
 
 void YAutomationAdapter::SendAutomationValueWithChange(int32_t index, double value) {
-    constexpr double change = 1e-10;
-    SendAutomationValue(index, value > change ? value - change : value + change);
+    constexpr double kChange = 1e-10;
+    SendAutomationValue(index, value > kChange ? value - kChange : value + kChange);
     SendAutomationValue(index, value);
 }
 

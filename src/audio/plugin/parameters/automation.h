@@ -10,8 +10,8 @@ class YHostParameters;
 enum class YParameterKind : int32_t { Continuous = 1, Integer = 2, Enumeration = 3, OnOff = 4 };
 
 // Serves a run of the host's parameters: one for a plain parameter, seventy for the equalizer's bands. The automation
-// table gives it its first index; that index is part of every project that a host has saved. The indices here count from
-// the first one. Values are normalised to 0..1.
+// table gives it its first index; that index is part of every project that a host has saved. The indices here count
+// from the first one. Values are normalised to 0..1.
 class YAutomationAdapter {
 public:
     virtual ~YAutomationAdapter() = default;

@@ -11,8 +11,9 @@ YString MoveBrackets(YString name) {
         const int32_t length = name.Mid(open).Find(")");
         if (open == 0 || length < 0) return name;
         const YString inner = name.Mid(open + 1, length - 1);
-        name.Delete(open - 1, length + 2);                     // with the blank before it
-        int32_t word = std::min(open - 1, name.Length() - 1);  // the last one before that begins with a capital letter
+        name.Delete(open - 1, length + 2);  // with the blank before it
+        // The text moves in front of the last word before the brackets that begins with a capital letter.
+        int32_t word = std::min(open - 1, name.Length() - 1);
         while (word > 0 && !(name[word - 1] == u' ' && name[word] >= u'A' && name[word] <= u'Z')) --word;
         name.Insert(std::max(word, 0), inner + " ");
     }
@@ -27,7 +28,7 @@ YString Simplify(YString id) {
 
 int32_t FindInAnyBand(const YStringList& ids, const YString& name) {
     const int32_t index = ids.FindNoCase(name);
-    return index >= 0 ? index : ids.FindNoCase("Band 1 " + name);  // from before there were several
+    return index >= 0 ? index : ids.FindNoCase("Band 1 " + name);  // older versions had only one band
 }
 
 }  // namespace

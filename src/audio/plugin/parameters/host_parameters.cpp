@@ -11,7 +11,7 @@
 
 namespace {
 
-// Calls an operation of the adapter that serves an index of the host's.
+// Asks the adapter that serves an index of the host's list. `local` is the parameter's index in the adapter.
 template <typename Result, typename Work>
 Result WithAdapter(const YAutomationTable& table, int32_t index, Result failure, Work&& work) {
     return YGuardBoundary(std::move(failure), [&]() -> Result {
@@ -29,15 +29,15 @@ ParameterBaseCustom& YHostParameters::CreateCustomParameter(YParameterInfo& info
 }
 
 void YHostParameters::SetParameter(int32_t index, double value, bool quiet) {
-    WithAdapter(automation_, index, 0, [&](auto& adapter, int32_t local) {
-        adapter.SetParameter(local, value, quiet);
-        return 0;
+    YGuardBoundary([&] {
+        YAutomationAdapter& adapter = automation_.Find(index);
+        adapter.SetParameter(index - adapter.FirstIndex(), value, quiet);
     });
 }
 
 void YHostParameters::SetParameterIfChanged(int32_t index, double value, bool quiet) {
-    constexpr double least_change = 1e-7;
-    if (std::fabs(value - GetParameter(index)) > least_change) SetParameter(index, value, quiet);
+    constexpr double kMinChange = 1e-7;
+    if (std::fabs(value - GetParameter(index)) > kMinChange) SetParameter(index, value, quiet);
 }
 
 double YHostParameters::GetParameter(int32_t index) {

@@ -11,8 +11,8 @@ class ParameterBaseCustom;
 class YAudioPluginAdapter;
 struct YParameterInfo;
 
-// A plug-in's parameters by their place in the host's list, and the way back to the host. Any thread; no exception
-// leaves these.
+// A plug-in's parameters by their index in the host's list, and the way back to the host. Any thread may call these
+// functions; none of them throws.
 class YHostParameters {
 public:
     void SetHostAdapter(YAudioPluginAdapter* adapter) { host_adapter_ = adapter; }  // before anything else

@@ -29,7 +29,7 @@ public:
     bool IsRandomizable() override { return info_.Has(kYParameterRandomisable); }
 
 protected:
-    // The two texts stand around the description's own group.
+    // The host sees the parameter in the group "identifier - full name - group header", without those that are empty.
     ParameterMainBase(YParameterInfo& info, const YString& identifier, const YString& group_header)
         : YAutomationAdapter(1, info.order_key),
           info_(info),
@@ -74,7 +74,7 @@ public:
     YEvent<YOnNotifyParams> OnChanged;       // with each value, quiet ones too, on the thread that sets it
     YEvent<YOnNotifyParams> OnEditorUpdate;  // for controls that show it: after other values, at a tick
 
-    // Posts one event for many parameters instead; its owner lives as long as the plug-in runs.
+    // Posts this event instead of OnEditorUpdate, so that many parameters can share one. It must outlive the parameter.
     void ForwardEditorUpdates(YEvent<YOnNotifyParams>& event) { editor_update_ = &event; }
     void UpdateEditor() override { editor_update_->PostOnce({.sender = this}); }
 

@@ -11,14 +11,15 @@ namespace {
 
 double RoundHalfUp(double value) { return std::floor(value + 0.5); }
 
-double Bend(double place, YParameterCurve curve) {
-    if (curve == YParameterCurve::Linear) return place;
-    return curve == YParameterCurve::Square ? place * place : place * place * place * place;
+// Both work on the part of the range that lies below a value.
+double Bend(double part, YParameterCurve curve) {
+    if (curve == YParameterCurve::Linear) return part;
+    return curve == YParameterCurve::Square ? part * part : part * part * part * part;
 }
 
-double Straighten(double place, YParameterCurve curve) {
-    if (curve == YParameterCurve::Linear) return place;
-    const double root = std::sqrt(std::max(place, 0.0));  // a typed value may lie below the range
+double Straighten(double part, YParameterCurve curve) {
+    if (curve == YParameterCurve::Linear) return part;
+    const double root = std::sqrt(std::max(part, 0.0));  // a typed value may lie below the range
     return curve == YParameterCurve::Square ? root : std::sqrt(root);
 }
 
@@ -89,10 +90,11 @@ double YParameterInfo::ClampValue(double of_value) const {
 double YParameterInfo::GetValue() const { return group_switch ? group_switch->load() : value.Get(); }
 
 void YParameterInfo::SetValue(double new_value) {
-    if (group_switch)
+    if (group_switch) {
         *group_switch = new_value != 0;
-    else
+    } else {
         value = new_value;
+    }
 }
 
 double YParameterInfo::FromNormalised(double normalised) const {
@@ -140,12 +142,12 @@ void YParameterInfo::AssignFrom(const YParameterInfo& other) {
 
 void YParameterInfo::Randomize(double amount, bool force) {
     if (!force && !Has(kYParameterRandomisable)) return;
-    const bool full = std::fabs(amount - 1) < 1e-20;
+    const bool full = amount == 1;
     switch (type) {
         case YParameterType::Float: {
             const double fraction = YRandomGenerator::NextFraction();
-            const double place = full ? fraction : ToNormalised(value) + (2 * fraction - 1) * amount;
-            const double random = FromNormalised(std::clamp(place, 0.0, 1.0));
+            const double normalised = full ? fraction : ToNormalised(value) + (2 * fraction - 1) * amount;
+            const double random = FromNormalised(std::clamp(normalised, 0.0, 1.0));
             value = ClampValue(Has(kYParameterRandomInteger) ? RoundHalfUp(random) : random);
             break;
         }
@@ -153,17 +155,18 @@ void YParameterInfo::Randomize(double amount, bool force) {
         case YParameterType::Enum: {
             const double fraction = YRandomGenerator::NextFraction();
             const double span = (type == YParameterType::Enum ? ValueCount() : maximum - minimum) * amount;
-            if (!full)
+            if (!full) {
                 value = ClampValue(value + RoundHalfUp((2 * fraction - 1) * span));
-            else if (type == YParameterType::Enum)
+            } else if (type == YParameterType::Enum) {
                 value = ClampValue(std::floor(span * fraction));
-            else
+            } else {
                 value = RoundHalfUp(minimum + span * fraction);
+            }
             break;
         }
         case YParameterType::Bool:
         case YParameterType::Group:
-            if (amount + 1e-20 >= 0.5 && (type == YParameterType::Bool || group_switch)) {
+            if (amount >= 0.5 && (type == YParameterType::Bool || group_switch)) {
                 SetValue(YRandomGenerator::Next() & 1);
             }
             break;

@@ -52,7 +52,7 @@ enum class YParameterCurve : uint8_t { Linear, Square, FourthPower };
 struct YParameterLook {
     struct Place {
         int32_t columns = 0;    // of labelled controls in the grid that begins here; 0: the grid goes on
-        int32_t move_by = 0;    // to a later place among the descriptions, or an earlier one
+        int32_t move_by = 0;    // shown so many positions later than it is described; negative: earlier
         int32_t span = 1;       // columns
         int32_t ratio = 100;    // a group's share of its row
         bool same_row = false;  // a group stands beside the one before it
@@ -92,7 +92,7 @@ struct YParameterInfo {
     double ClampValue(double of_value) const;                // into the range
     // By up to this part of the range; 1 ignores the old value. Only `force` changes one that isn't randomisable.
     void Randomize(double amount, bool force = false);
-    void AssignFrom(const YParameterInfo& other);  // what it stands for, and its value; not its place or its looks
+    void AssignFrom(const YParameterInfo& other);  // what it stands for, and its value; not its order key or look
 
     // The host's scale from 0 to 1. Switches, and groups with one, are 0 or 1.
     double FromNormalised(double normalised) const;

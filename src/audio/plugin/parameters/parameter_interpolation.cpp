@@ -14,21 +14,22 @@ void YParameterInterpolation::Bind(const YAutomationTable& table) {
         }
         if (parameters_.size() > before) adapters_.push_back(&adapter);
     });
-    places_.assign(values_.size(), -1);
-    for (int32_t place = 0; const Parameter& each : parameters_)
-        places_[each.adapter->FirstIndex() + each.index] = place++;
+    parameter_indices_.assign(values_.size(), -1);
+    for (int32_t i = 0; i < std::ssize(parameters_); ++i) {
+        parameter_indices_[parameters_[i].adapter->FirstIndex() + parameters_[i].index] = i;
+    }
     restart_ = true;
 }
 
 bool YParameterInterpolation::Prepare(int32_t count, bool may_glide) {
-    constexpr double least_move = 1e-5;
+    constexpr double kMinMove = 1e-5;
     for (YAutomationAdapter* adapter : adapters_) adapter->GetParameters(values_.data() + adapter->FirstIndex());
     bool any = false;
     for (Parameter& parameter : parameters_) {
         parameter.start = parameter.target;
         parameter.target = values_[parameter.adapter->FirstIndex() + parameter.index];
         const double distance = parameter.target - parameter.start;
-        parameter.moving = may_glide && !restart_ && std::fabs(distance) > least_move;
+        parameter.moving = may_glide && !restart_ && std::fabs(distance) > kMinMove;
         if (!parameter.moving) continue;
         parameter.step = distance / count;
         parameter.adapter->SetParameterInterpolation(parameter.index, true);
@@ -54,8 +55,9 @@ void YParameterInterpolation::Finish() {
 }
 
 bool YParameterInterpolation::EndGlide(int32_t index, double value) {
-    if (index >= std::ssize(places_) || places_[index] < 0) return false;  // also before it is bound
-    Parameter& parameter = parameters_[places_[index]];
+    if (index >= std::ssize(parameter_indices_)) return false;  // nothing is bound yet
+    if (parameter_indices_[index] < 0) return false;
+    Parameter& parameter = parameters_[parameter_indices_[index]];
     parameter.target = value;
     if (!std::exchange(parameter.moving, false)) return false;
     parameter.adapter->SetParameterInterpolation(parameter.index, false);

@@ -4,8 +4,8 @@
 
 #include "audio/plugin/parameters/automation_table.h"
 
-// Lets moving parameters glide: the host sends one value a block, and the effect gets a straight line over the pieces of
-// the block. What somebody else sets meanwhile is where the next block glides to. Used under the processing lock.
+// Lets moving parameters glide: the host sends one value a block, and the effect gets a straight line over the pieces
+// of the block. What somebody else sets meanwhile is where the next block glides to. Used under the processing lock.
 class YParameterInterpolation {
 public:
     void Bind(const YAutomationTable& table);  // allocates; the next block begins with the current values
@@ -32,6 +32,6 @@ private:
     std::vector<Parameter> parameters_;
     std::vector<YAutomationAdapter*> adapters_;  // of these parameters
     std::vector<double> values_;                 // by the host's index
-    std::vector<int32_t> places_;                // likewise: where it is among the parameters; -1: it never glides
+    std::vector<int32_t> parameter_indices_;     // likewise: its index in `parameters_`; -1: it never glides
     bool restart_ = true;
 };

@@ -3,8 +3,8 @@
 #include "audio/plugin/parameters/parameter_info.h"
 #include "base/streams/xml/store_limited.h"
 
-// A description's value as an attribute, both ways, within its range. `omitted` has no attribute, and is what a missing
-// one means.
+// Saves or loads a description's value as an attribute, within its range. The value `omitted` isn't written, and a
+// missing attribute means that value.
 inline void YStoreDescription(const YStoreContext& context, const YString& name, YParameterInfo& info, double omitted) {
     if (info.type == YParameterType::Float) {
         return YStoreLimited(context, name, info.value, omitted, info.minimum, info.maximum);

@@ -149,8 +149,8 @@ void YAudioPluginProcessing::ReadInputs(float** inputs, int32_t count) {
 
 // The signal to be heard. While it changes between the processed one and the delayed input, a mix of both.
 const YAudioPluginProcessing::Table& YAudioPluginProcessing::FadeBypass(bool bypass, int32_t count) {
-    constexpr double seconds = 0.01;
-    bypass_fade_.Follow(bypass ? 1 : 0, static_cast<int32_t>(seconds * host_.sample_rate), count);
+    constexpr double kFadeSeconds = 0.01;
+    bypass_fade_.Follow(bypass ? 1 : 0, static_cast<int32_t>(kFadeSeconds * host_.sample_rate), count);
     if (!bypass_fade_.IsFading()) return bypass ? delayed_table_ : output_table_;
     ForEachChannel([&](int32_t slot) {
         const float* input = delayed_table_[slot];
@@ -186,12 +186,13 @@ void YAudioPluginProcessing::ProcessChannelMode(Table& inputs, Table& outputs, i
             channel.unprocessed_latency.Process(inputs[slot], channel.unprocessed.data(), count);
         });
     }
-    if (mode_ == YChannelMode::Surround)
+    if (mode_ == YChannelMode::Surround) {
         ProcessSurround(inputs, outputs, count);
-    else if (mode_ != YChannelMode::LeftRight && input_groups_ > 0 && width_ == 2)
+    } else if (mode_ != YChannelMode::LeftRight && input_groups_ > 0 && width_ == 2) {
         ProcessPairs(inputs, outputs, count);
-    else
+    } else {
         RunEffect(inputs, outputs, count);
+    }
     effect_.FeedFinalOutputMeters(outputs.data(), width_, count);
     if (oversampler_.Factor() > 1 || gain_compensator_ || limit_) {  // their memory would keep an overflow for good
         ForEachChannel([&](int32_t slot) { YVectorDropBroken(outputs[slot], outputs[slot], count, kBrokenOutput, 0); });
@@ -271,8 +272,9 @@ void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t co
                 interpolation_.MoveTo(done);
                 effect_.OnParameterUpdate();
             }
-            if (description_.wants_transport)
+            if (description_.wants_transport) {
                 transport_.position = position + done * transport_.QuarterNotesPerSample();
+            }
             run(in, out, length);
             ForEachChannel([&](int32_t slot) {
                 in[slot] += length;

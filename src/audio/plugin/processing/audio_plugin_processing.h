@@ -79,9 +79,9 @@ private:
     YParameterInterpolation interpolation_;
     YOversampler oversampler_;
 
-    // The configuration that was prepared. Inputs and outputs have as many channels a group.
+    // The configuration that was prepared
     int32_t input_groups_ = 0, output_groups_ = 0;
-    int32_t width_ = 0;
+    int32_t width_ = 0;  // channels of each group, input or output
     YChannelMode mode_ = YChannelMode::LeftRight;
     std::array<bool, kYGroupSize> surround_enabled_ = {};
     bool limit_ = false;

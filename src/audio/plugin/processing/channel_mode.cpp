@@ -1,7 +1,7 @@
 #include "audio/plugin/processing/channel_mode.h"
 
 const YChannelModeSteps& YGetChannelModeSteps(YChannelMode mode) {
-    static constexpr YChannelModeSteps modes[] = {
+    static constexpr YChannelModeSteps kSteps[] = {
         // m/s   exch.  silent invert first
         {false, false, false, false, false},  // Left + Right
         {false, false, false, false, true},   // Left
@@ -16,7 +16,7 @@ const YChannelModeSteps& YGetChannelModeSteps(YChannelMode mode) {
         {true, true, true, false, true},      // Stereo & zero Mono
         {false, false, false, false, false},  // Surround
     };
-    return modes[static_cast<size_t>(mode)];
+    return kSteps[static_cast<size_t>(mode)];
 }
 
 void YMidSideEncode(float* left, float* right, int32_t count) {

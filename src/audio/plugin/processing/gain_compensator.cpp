@@ -38,8 +38,9 @@ void YGainCompensator::MeasureInput(const float* const* inputs, int32_t count) {
 }
 
 void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
+    constexpr double kSilence = 1e-10;
     const double output_level = Measure(output_, outputs, count);
-    double gain = output_level < 1e-10 ? 1 : std::clamp(std::sqrt(input_level_ / output_level), 0.01, 100.0);
+    double gain = output_level < kSilence ? 1 : std::clamp(std::sqrt(input_level_ / output_level), 0.01, 100.0);
     if (warm_up_ > 0) {
         gain = std::min(gain, 1.0);
         warm_up_ -= count;

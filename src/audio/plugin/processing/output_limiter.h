@@ -12,11 +12,11 @@ public:
     explicit YOutputLimiter(double sample_rate) : release_(YOnePoleCoefficient(0.01 * sample_rate)) {}
 
     void Process(float* samples, int32_t count) {
-        constexpr double threshold = 0.994260074;
+        constexpr double kThreshold = 0.994260074, kDenormalGuard = 1e-15;
         for (int32_t i = 0; i < count; ++i) {
             const double magnitude = std::fabs(samples[i]);
-            level_ = std::max(magnitude, (1 - release_) * magnitude + release_ * level_) + 1e-15;
-            if (level_ > threshold) samples[i] *= static_cast<float>(threshold / level_);
+            level_ = std::max(magnitude, (1 - release_) * magnitude + release_ * level_) + kDenormalGuard;
+            if (level_ > kThreshold) samples[i] *= static_cast<float>(kThreshold / level_);
         }
     }
 

@@ -6,8 +6,8 @@ YOversampler::YOversampler(double sample_rate, int32_t factor, bool high_quality
     if (factor <= 1) return;
     const double rate = factor * sample_rate;
     if (!high_quality) {
-        constexpr double edge = 20000.0 / 44100;
-        filter_.emplace<Recursive>().DesignButterworth(YAudioFilters::FilterType::LowPass, edge * sample_rate, rate,
+        constexpr double kCutoff = 20000.0 / 44100;  // as a part of the host's rate
+        filter_.emplace<Recursive>().DesignButterworth(YAudioFilters::FilterType::LowPass, kCutoff * sample_rate, rate,
                                                        10);
     } else if (rate > 200000) {
         taps_ = 2048;
@@ -48,9 +48,10 @@ void YOversampler::Filter(FilterState& state, float* samples, int32_t count) {
 }
 
 void YOversampler::Upsample(Channel& channel, const float* source, int32_t count) {
+    constexpr float kDenormalGuard = 1e-15f;
     const int32_t samples = count * factor_;
     channel.output_.assign(static_cast<size_t>(samples), 0);
-    channel.input_.assign(static_cast<size_t>(samples), 1e-15f);  // keeps the filters from denormal numbers
+    channel.input_.assign(static_cast<size_t>(samples), kDenormalGuard);
     float* input = channel.Input();
     for (int32_t i = 0; i < count; ++i) input[i * factor_] = static_cast<float>(factor_) * source[i];
     Filter(channel.up_, input, samples);

@@ -9,11 +9,11 @@
 // than they last.
 class YRenderLead {
 public:
-    static constexpr int32_t kLongest = 2000;  // ms
+    static constexpr int32_t kMaxLead = 2000;  // ms
 
-    // What a block may spend on waiting: none in real time.
+    // How many milliseconds a block may wait: none in real time.
     int32_t Patience() const {
-        return static_cast<int32_t>(std::max(LeadAt(YSystemClock::Milliseconds()) - kOfLiveHosts, 0.0f));
+        return static_cast<int32_t>(std::max(LeadAt(YSystemClock::Milliseconds()) - kMaxLeadInRealTime, 0.0f));
     }
 
     // On the audio thread. After an export the lead is forgotten with some twenty blocks that come in real time.
@@ -22,13 +22,14 @@ public:
         const bool in_real_time = static_cast<float>(now - time_) >= last_block_;
         const float lead = LeadAt(now) * (in_real_time ? 0.9f : 1);
         last_block_ = static_cast<float>(milliseconds);
-        lead_ = std::min<float>(lead + last_block_, kLongest);
+        lead_ = std::min<float>(lead + last_block_, kMaxLead);
         time_ = now;
     }
 
 private:
-    // They may cut a buffer into many blocks, which then come all at once. The largest buffers last some 190 ms.
-    static constexpr float kOfLiveHosts = 250;  // ms
+    // In real time, too, a host may cut its buffer into many blocks, which then come all at once. The largest buffers
+    // last some 190 ms.
+    static constexpr float kMaxLeadInRealTime = 250;  // ms
 
     float LeadAt(int64_t time) const { return std::max(lead_ - static_cast<float>(time - time_), 0.0f); }
 

@@ -19,7 +19,7 @@ constexpr YSpecialScale kTime = {0, 10, &kYMillisecondsText, 4}, kLevel = {0, 1,
 constexpr YSpecialScale kRate = {-2, 2, &kYFrequencyLogText}, kNumber = {0, 1, &kNumberText};
 
 struct ADSRSetting {
-    YString name;  // none: a place that the host's list keeps free
+    YString name;  // empty: reserved, so that the parameters behind it keep their indices
     const YSpecialScale& scale;
 };
 // clang-format off

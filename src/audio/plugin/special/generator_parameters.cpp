@@ -72,8 +72,7 @@ std::unique_ptr<YSpecialParameter> YCreateGeneratorParameters(YSignalGenerator& 
             break;
         case YGeneratorRun::StepTypes:
             owner.group = YJoinWithDash(owner.group, "Step sequencer");
-            for (int32_t i = 0; uint8_t & type : generator.StepTypes)
-                add(Numbered("Shape", i++), kStepShapeScale, type);
+            for (int32_t i = 0; auto& type : generator.StepTypes) add(Numbered("Shape", i++), kStepShapeScale, type);
             break;
         case YGeneratorRun::Transformations:
             owner.group = YJoinWithDash(owner.group, "Transformations");

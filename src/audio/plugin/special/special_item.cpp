@@ -19,7 +19,7 @@ std::vector<std::unique_ptr<YSpecialParameter>> YSpecialItem::CreateParameters(Y
         const auto last = item->with_harmonics ? YGeneratorRun::Harmonics : YGeneratorRun::ShapeHarmonics;
         for (int32_t run = 0; run <= static_cast<int32_t>(last); ++run) {
             runs.push_back(YCreateGeneratorParameters(*item->generator, static_cast<YGeneratorRun>(run), owner));
-            owner.order_key = std::max<int32_t>(order_key, kYOrderShapeDetails);
+            owner.order_key = std::max<int32_t>(order_key, kYOrderShapeDetails);  // of all runs but the first
         }
     } else if (const auto* stages = std::get_if<ADSR>(&object)) {
         stages->adsr->lock = &lock;

@@ -14,8 +14,8 @@ class YEnvelope;
 class YSignalGenerator;
 class YSpecialParameter;
 
-// An object of an effect's that is more than one value. The plug-in stores it, randomises it and shows it to the host
-// as runs of parameters; the effect keeps it, and its lock guards it.
+// An object of an effect that consists of many values, as a signal generator does. The plug-in stores it, randomises it
+// and shows it to the host as runs of parameters; the effect keeps it, and its lock guards it.
 struct YSpecialItem {
     // clang-format off
     struct Generator { YSignalGenerator* generator; bool with_harmonics = false; };
@@ -27,8 +27,8 @@ struct YSpecialItem {
     // `changed` is called under the lock after each change by the host.
     std::vector<std::unique_ptr<YSpecialParameter>> CreateParameters(YSynchronizer& lock,
                                                                      std::function<void()> changed);
-    void Store(const YStoreContext& context, YSynchronizer& lock) const;  // both ways, in its subitem
-    void Randomize() const;                                               // by its chance
+    void Store(const YStoreContext& context, YSynchronizer& lock) const;  // saves or loads it, in its subitem
+    void Randomize() const;                                               // as often as `chance_divisor` says
     YSignalGenerator* GeneratorToAnalyse() const;                         // under the lock; null: nothing is pending
 
     std::variant<Generator, ADSR, Envelope> object;

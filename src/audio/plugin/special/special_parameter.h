@@ -36,7 +36,7 @@ public:
         YString name;
         YSpecialScale scale;
         std::function<std::optional<double>()> get;  // nothing: at present the object has no such setting
-        std::function<void(double)> set;             // and whatever the object must rebuild for it
+        std::function<void(double)> set;             // also has the object rebuild what depends on it
         bool notifies = true;
     };
     struct Behaviour {

@@ -185,7 +185,10 @@ TEST(AAXParameters, AreTouchedOnceAndReleasedWithoutAudioAndIgnoreTheEcho) {
     }
     instance.Levels({0, 0});
     EXPECT_THAT(host.edits, IsEmpty());
-    EXPECT_TRUE(Eventually([&] { return host.Idle(), host.edits.size() == 3; }));
+    EXPECT_TRUE(Eventually([&] {
+        host.Idle();
+        return host.edits.size() == 3;
+    }));
     EXPECT_THAT(host.edits, ElementsAre("touch 1", "set 1", "release 1"));
     EXPECT_EQ(instance.plugin.GetParameter(1), 0.3);
 

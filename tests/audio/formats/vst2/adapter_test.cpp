@@ -6,7 +6,7 @@
 #include <array>
 #include <limits>
 
-#include "audio/formats/export_check.h"
+#include "audio/formats/adapter_checks.h"
 #include "audio/formats/mock_editor.h"
 #include "audio/formats/transport_steps.h"
 #include "support/eventually.h"
@@ -22,6 +22,7 @@ namespace {
 std::unique_ptr<YAudioPlugin> next_plugin;
 int created = 0;
 
+// The library's entry point. The instance gets the next plug-in.
 AEffect* Enter(audioMasterCallback host) {
     const auto create = []() -> std::unique_ptr<YAudioPlugin> {
         ++created;
@@ -30,10 +31,15 @@ AEffect* Enter(audioMasterCallback host) {
     return CreateVST2Instance(host, create, YFourCharacters("Test"));
 }
 
+VST2Host::EntryPoint EntryTo(std::unique_ptr<TestPlugin> plugin) {
+    next_plugin = std::move(plugin);
+    return Enter;
+}
+
 // The small plug-in behind its adapter in this process, so that both ends can be seen.
 struct Instance {
     explicit Instance(std::unique_ptr<TestPlugin> made = std::make_unique<TestPlugin>(), int32_t host_version = 2400)
-        : plugin(*made), host((next_plugin = std::move(made), Enter), host_version) {}
+        : plugin(*made), host(EntryTo(std::move(made)), host_version) {}
 
     bool Arrange(int32_t inputs, int32_t outputs) {
         VstSpeakerArrangement in = {}, out = {};
@@ -151,14 +157,7 @@ TEST(VST2Adapter, KeepsTheSideChainApart) {
 
 TEST(VST2Adapter, IsSilentWhenABlockFails) {
     Instance instance;
-    instance.host.Start(48000, 64);
-    instance.plugin.broken = true;
-    float in[] = {0.25f}, left[] = {9}, right[] = {9};
-    float* inputs[] = {in, in};
-    float* outputs[] = {left, right};
-    instance.host.Process(inputs, outputs, 1);
-    EXPECT_EQ(left[0], 0);
-    EXPECT_EQ(right[0], 0);
+    ExpectSilenceWhenABlockFails(instance.host, instance.plugin);
 }
 
 TEST(VST2Adapter, AnExportHasNoSilentHoles) {
@@ -239,7 +238,10 @@ TEST(VST2Adapter, SendsOnceWhatTheUsersMoveHasDriven) {
     instance.plugin.SendAutomationToHost(0, 0.25);
     for (const double driven : {0.6, 0.7, 0.8}) instance.plugin.DriveParameter(1, driven);
     EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25)));
-    EXPECT_TRUE(Eventually([&] { return host.Idle(), host.automation.size() > 1; }));
+    EXPECT_TRUE(Eventually([&] {
+        host.Idle();
+        return host.automation.size() > 1;
+    }));
     EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25), Pair(1, testing::DoubleNear(0.8, 1e-6))));
 }
 
@@ -310,11 +312,5 @@ TEST(VST2Adapter, KeepsWhatTheUserDidFromAudacitysOldState) {
 
 TEST(VST2Adapter, RefusesAForeignState) {
     Instance instance;
-    instance.host.SetParameter(0, 0.75);
-    const std::vector<uint8_t> state = instance.host.Save();
-    for (size_t size = 0; size < state.size(); ++size) EXPECT_FALSE(instance.host.Load({state.data(), size})) << size;
-    EXPECT_EQ(instance.host.GetParameter(0), 0.75);
-    instance.host.SetParameter(0, 0.5);
-    EXPECT_TRUE(instance.host.Load(state));
-    EXPECT_EQ(instance.host.GetParameter(0), 0.75);
+    ExpectForeignStatesAreRefused(instance.host);
 }

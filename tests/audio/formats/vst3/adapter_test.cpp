@@ -4,7 +4,7 @@
 
 #include <thread>
 
-#include "audio/formats/export_check.h"
+#include "audio/formats/adapter_checks.h"
 #include "audio/formats/shell/create_plugin.h"
 #include "audio/formats/transport_steps.h"
 #include "audio/formats/vst3/factory.h"
@@ -20,15 +20,21 @@ namespace {
 
 std::unique_ptr<YAudioPlugin> next_plugin;
 
+// Its instances get the next plug-in.
 PluginFactory& Factory() {
     static PluginFactory factory("Test plug-in", YFourCharacters("Test"), [] { return std::move(next_plugin); });
     return factory;
 }
 
+PluginFactory& FactoryOf(std::unique_ptr<TestPlugin> plugin) {
+    next_plugin = std::move(plugin);
+    return Factory();
+}
+
 // The small plug-in behind its adapter in this process, so that both ends can be seen.
 struct Instance {
     explicit Instance(std::unique_ptr<TestPlugin> made = std::make_unique<TestPlugin>())
-        : plugin(*made), host((next_plugin = std::move(made), Factory())) {}
+        : plugin(*made), host(FactoryOf(std::move(made))) {}
 
     tresult Arrange(std::vector<SpeakerArrangement> inputs, std::vector<SpeakerArrangement> outputs) {
         return host.processor->setBusArrangements(inputs.data(), static_cast<int32_t>(inputs.size()), outputs.data(),
@@ -155,14 +161,7 @@ TEST(VST3Adapter, RefusesWhatItCannotProcess) {
 
 TEST(VST3Adapter, IsSilentWhenABlockFails) {
     Instance instance;
-    instance.host.Start(48000, 64);
-    instance.plugin.broken = true;
-    float in[] = {0.25f}, left[] = {9}, right[] = {9};
-    float* inputs[] = {in, in};
-    float* outputs[] = {left, right};
-    instance.host.Process(inputs, outputs, 1);
-    EXPECT_EQ(left[0], 0);
-    EXPECT_EQ(right[0], 0);
+    ExpectSilenceWhenABlockFails(instance.host, instance.plugin);
 }
 
 TEST(VST3Adapter, ListsParametersByTheirIds) {
@@ -352,11 +351,5 @@ TEST(VST3Adapter, LetsGoOfTheHost) {
 
 TEST(VST3Adapter, RefusesAForeignState) {
     Instance instance;
-    instance.host.SetParameter(0, 0.75);
-    const std::vector<uint8_t> state = instance.host.Save();
-    for (size_t size = 0; size < state.size(); ++size) EXPECT_FALSE(instance.host.Load({state.data(), size})) << size;
-    EXPECT_EQ(instance.host.GetParameter(0), 0.75);
-    instance.host.SetParameter(0, 0.5);
-    EXPECT_TRUE(instance.host.Load(state));
-    EXPECT_EQ(instance.host.GetParameter(0), 0.75);
+    ExpectForeignStatesAreRefused(instance.host);
 }
