@@ -12,9 +12,7 @@
 void EqualizerJourney::Reload() {
     const auto project = plugin->Save();
     std::vector<double> hosts_values;
-    if (dynamic_cast<VST2Host*>(plugin.get())) {
-        for (int i = 0; i < plugin->ParameterCount(); ++i) hosts_values.push_back(*plugin->Known(i));
-    }
+    if (auto* host = dynamic_cast<VST2Host*>(plugin.get())) hosts_values = host->CopyParameters();
     NewInstance();
     plugin->Load(project);
     for (int i = 0; i < std::ssize(hosts_values); ++i) plugin->SetParameter(i, hosts_values[i]);

@@ -76,6 +76,21 @@ bool VST2Host::Load(std::span<const uint8_t> chunk) {
     return Call(effSetChunk, 0, static_cast<intptr_t>(chunk.size()), const_cast<uint8_t*>(chunk.data())) != 0;
 }
 
+std::vector<double> VST2Host::CopyParameters() {
+    std::vector<double> copies;
+    for (int i = 0; i < ParameterCount(); ++i) copies.push_back(*Known(i));
+    return copies;
+}
+
+void VST2Host::LoadWithCopies(std::span<const uint8_t> state, std::span<const double> copies) {
+    Call(effBeginSetProgram);
+    Load(state);
+    Call(effEndSetProgram);
+    Call(effBeginSetProgram);
+    for (int i = 0; i < std::ssize(copies); ++i) Pass(i, copies[i]);
+    Call(effEndSetProgram);
+}
+
 std::optional<Host::Size> VST2Host::EditorSize() {
     ERect* rect = nullptr;
     if (!(effect_->flags & effFlagsHasEditor) || !Call(effEditGetRect, 0, 0, &rect) || !rect) return {};

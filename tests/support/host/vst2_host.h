@@ -54,6 +54,11 @@ public:
     std::string GetText(Vst2::EffectOpcode opcode, int32_t index, size_t room);
     bool wants_midi = false;
 
+    // Some hosts load a state that they already had whenever they start to play, and then set copies of the parameters,
+    // which they made when the user clicked.
+    std::vector<double> CopyParameters();
+    void LoadWithCopies(std::span<const uint8_t> state, std::span<const double> copies);
+
     // While the editor is open, what other threads tell the host waits for the editor's thread. Idle listens too.
     void Listen();
     bool IsCalled();

@@ -83,6 +83,8 @@ enum EffectOpcode : int32_t {
     effGetVstVersion = 58,
     effEditKeyDown = 59,  // index: the character, value: the virtual key; answers 1 when it was used
     effEditKeyUp = 60,
+    effBeginSetProgram = 67,  // from here to effEndSetProgram the host sets a whole program
+    effEndSetProgram = 68,
     effGetSpeakerArrangement = 69,  // value and ptr: VstSpeakerArrangement**
 };
 inline constexpr int32_t kIdentity = 0x4E764566;  // "NvEf"

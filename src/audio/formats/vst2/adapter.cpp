@@ -17,6 +17,7 @@ namespace {
 
 constexpr int32_t kFirstSurroundVersion = 2300;  // earlier hosts know nothing wider than stereo
 constexpr int32_t kFirstMonoVersion = 100;       // earlier hosts expect at least two inputs
+constexpr double kMinChange = 1e-6;              // of a parameter: there are hosts that keep six decimals
 constexpr int64_t kSettlingTime = 500;           // ms after a change until all that it drives stands still
 constexpr int64_t kHostSilence = 100;            // ms without an idle call after which the host is taken to make none
 constexpr int64_t kMaxWaitForDelivery = 1000;    // ms
@@ -231,8 +232,10 @@ void YAudioPluginVSTAdapter::FollowTransport(int32_t count) {
 // --- parameters ---
 
 void YAudioPluginVSTAdapter::SetParameter(int32_t index, float value) {
-    if (std::isnan(value) || instance_.IsEcho(static_cast<uint32_t>(index), value)) return;
-    plugin_->SetParameter(index, std::clamp(value, 0.0f, 1.0f), false);
+    const bool belongs_to_old_state = passed_over_state_ && program_is_being_set_;
+    if (belongs_to_old_state || std::isnan(value) || instance_.IsEcho(static_cast<uint32_t>(index), value)) return;
+    const double wanted = std::clamp(value, 0.0f, 1.0f);
+    if (std::fabs(wanted - plugin_->GetParameter(index)) > kMinChange) plugin_->SetParameter(index, wanted, false);
     if (index >= 0 && index < record_.numParams) hosts_values_[index] = plugin_->GetParameter(index);
 }
 
@@ -256,7 +259,6 @@ void YAudioPluginVSTAdapter::SendAllAutomation() {
 }
 
 void YAudioPluginVSTAdapter::SendChangedValues() {
-    constexpr double kMinChange = 1e-6;
     for (int32_t i = 0; i < record_.numParams; ++i) {
         if (std::fabs(plugin_->GetParameter(i) - hosts_values_[i]) > kMinChange) {
             instance_.messages.Set(static_cast<uint32_t>(i));

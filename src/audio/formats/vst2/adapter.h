@@ -91,6 +91,8 @@ private:
     std::vector<uint8_t> chunk_;        // the host reads it after the call
     std::vector<uint8_t> hosts_state_;  // that it has last fetched or loaded
     std::atomic<bool> editor_is_open_ = false;
+    std::atomic<bool> passed_over_state_ = false;  // the last one that the host wanted to load
+    std::atomic<bool> program_is_being_set_ = false;
 
     YStringList parameter_names_;
 

@@ -245,6 +245,17 @@ TEST(VST2Adapter, SendsOnceWhatTheUsersMoveHasDriven) {
     EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25), Pair(1, testing::DoubleNear(0.8, 1e-6))));
 }
 
+// Some hosts write them over each state that they load.
+TEST(VST2Adapter, LosesNoPrecisionToRoundedCopies) {
+    Instance instance;
+    constexpr double kPrecise = 0.123456789;
+    instance.plugin.SetParameter(0, kPrecise, false);
+    instance.host.SetParameter(0, 0.123457);
+    EXPECT_EQ(instance.plugin.GetParameter(0), kPrecise);
+    instance.host.SetParameter(0, 0.12346);
+    EXPECT_NEAR(instance.plugin.GetParameter(0), 0.12346, 1e-8);
+}
+
 TEST(VST2Adapter, TakesNoSenselessValue) {
     Instance instance;
     instance.host.SetParameter(0, 0.75);
@@ -301,9 +312,15 @@ TEST(VST2Adapter, KeepsWhatTheUserDidFromAudacitysOldState) {
         EXPECT_EQ(instance.host.GetParameter(0), 0.25);
 
         instance.host.OpenEditor(0);
-        instance.host.SetParameter(0, 0.5);
+        const std::vector<double> copies = instance.host.CopyParameters();
+        instance.plugin.SetParameter(0, 0.5, false);
+        instance.plugin.SendAutomationToHost(0, 0.5);
+        instance.host.LoadWithCopies(old, copies);
+        EXPECT_EQ(instance.host.GetParameter(0), audacity ? 0.5 : copies[0]);
+        instance.host.SetParameter(0, 0.125);  // it does so when the user chooses the same preset of its own again
+        EXPECT_EQ(instance.host.GetParameter(0), 0.125);
         EXPECT_TRUE(instance.host.Load(old));
-        EXPECT_EQ(instance.host.GetParameter(0), audacity ? 0.5 : 0.25);
+        EXPECT_EQ(instance.host.GetParameter(0), audacity ? 0.125 : 0.25);
         EXPECT_TRUE(instance.host.Load(other));
         EXPECT_EQ(instance.host.GetParameter(0), 0.75);
         instance.host.CloseEditor();
