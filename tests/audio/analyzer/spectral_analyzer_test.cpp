@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "support/allocations.h"
+
 namespace {
 
 std::vector<float> Tone(double frequency, double rate, int count, double level = 1) {
@@ -192,6 +194,18 @@ TEST(SpectralAnalyzer, AnAverageForgetsWhatIsOlderThanItsLengthAlsoWhenThatChang
         EXPECT_LT(analysis.LevelAt(1000) / loud, 0.3) << length;
         analysis.Feed(seconds(length / 2 + 0.1, 0.01));
         EXPECT_NEAR(analysis.LevelAt(1000) / loud, 0.01, 0.0001) << length;
+    }
+}
+
+// A host that automates it with every block would else keep the editor busy.
+TEST(SpectralAnalyzer, AnAverageThatChangesItsLengthAllocatesNothingOnceItHasBeenLong) {
+    Analysis analysis(ProcessorKind::Average);
+    int before = 0;
+    for (const double length : {1.0, 0.3, 0.7, 1.0}) {
+        analysis.settings.AverageLength = length;
+        analysis.analyzer.UpdateDisplay(analysis.settings, 44100);
+        if (before == 0) before = allocations;
+        EXPECT_EQ(allocations, before) << length;
     }
 }
 

@@ -97,6 +97,14 @@ TEST_P(HostAndUser, AutomationArrivesWhileTheUserTurnsAnotherParameter) {
     EXPECT_EQ(lost, 0);
 }
 
+// It sends none while it randomises all of them.
+TEST_P(HostAndUser, AutomationArrivesWhileThePluginItselfSendsNone) {
+    const YAudioPlugin::AutomationSuppressor suppressor(plugin);
+    host->SetParameter(kSwitch, 1);
+    Play();
+    EXPECT_EQ(plugin.GetParameter(kSwitch), 1);
+}
+
 // Under the thread sanitizer it shows whether they share what the host has set up.
 TEST_P(HostAndUser, TheHostChangesTheRateWhileTheEditorPrepares) {
     std::thread editor([&] {

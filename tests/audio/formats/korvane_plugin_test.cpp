@@ -74,6 +74,12 @@ TEST(Slots, KeepTheirSettingsWhenTheHostSelectsAnotherDuringABlend) {
     EXPECT_EQ(plugin.GetParameter(0), 0.5);
     plugin.SelectSlot(1);
     EXPECT_EQ(plugin.GetParameter(0), 0.75);
+    plugin.SetParameter(0, 1, false);
+    plugin.CancelTrial();  // there is none any more
+    plugin.KeepTrialIn(4);
+    EXPECT_EQ(plugin.GetParameter(0), 1);
+    EXPECT_EQ(plugin.CurrentSlot(), 1);
+    plugin.SetParameter(0, 0.75, false);
     morph.MoveTo({0.5, 0});  // the user drags on
     EXPECT_EQ(plugin.GetParameter(0), 0.5);
     plugin.CancelTrial();

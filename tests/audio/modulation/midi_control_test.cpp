@@ -1,3 +1,5 @@
+#include <future>
+
 #include "audio/modulation/probe_test.h"
 
 namespace {
@@ -110,6 +112,16 @@ TEST_F(MIDIControl, PresetsStepWhenAValueEntersAnOuterThird) {
         Tick();
     }
     EXPECT_THAT(steps, testing::ElementsAre(1, -1, -1, -1));
+}
+
+TEST_F(MIDIControl, AnExportWaitsForThePresetThatATriggerAskedFor) {
+    plugin.SetOffline(true);
+    Set("Preset trigger - next", 1);
+    Play(1);
+    const auto next_block = std::async(std::launch::async, [this] { Play(1); });
+    EXPECT_EQ(next_block.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
+    Tick();
+    EXPECT_EQ(next_block.wait_for(std::chrono::seconds(1)), std::future_status::ready);
 }
 
 TEST_F(MIDIControl, RandomSettingsLeaveTheSetUpAlone) {

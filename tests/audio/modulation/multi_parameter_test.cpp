@@ -129,6 +129,20 @@ TEST_F(MultiParameters, ReachTheirTargetsInAProjectThatWasSavedOnTheWay) {
     }
 }
 
+TEST_F(MultiParameters, ReachTheirTargetsInAProjectThatIsSavedAsTheyArrive) {
+    Learn(Multi(), kA, 0, 1);
+    Set("MultiParameter 1", 0);
+    Play(48000);
+    Set("MultiParameter 1", 1);
+    Play(2048);
+    plugin.Probe().while_saving = [this] { Play(48000); };
+    std::vector<uint8_t> project;
+    ASSERT_TRUE(plugin.StoreToChunk(project));
+    plugin.Probe().while_saving = {};
+    ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+    EXPECT_EQ(Play(48000).back(), 1);
+}
+
 TEST_F(MultiParameters, TurnASwitchRoundAndEndItsMovementWithTheMode) {
     Learn(Multi(), kA, 0, 1);
     Set("MultiParameter 1", 0);

@@ -119,10 +119,14 @@ protected:
     YWindow window{nullptr, "Editor", "Editor"};
     std::optional<YModulationEditors> editors{std::in_place, plugin, window};
     std::set<int32_t> automated;
+    int changes = 0;  // that the host was told of
 
 private:
-    void SendAutomation(int32_t index, double) override { automated.insert(index); }
-    void ReportValuesChanged() override {}
+    void SendAutomation(int32_t index, double) override {
+        automated.insert(index);
+        ++changes;
+    }
+    void ReportValuesChanged() override { ++changes; }
     void SendAllAutomation() override {}
     void SendBypassAutomation(bool) override {}
     void GenerateMIDIEvent(int32_t, const uint8_t*) override {}

@@ -47,7 +47,7 @@ Normal_UseFirstRange: Parameter/UseFirstRange
 )";  // of the selected one
     std::string WiringOf(YControl& root, const std::string& element = {}) {
         Tick();
-        Wiring wiring(*this, [this] { return Save(); });
+        Wiring wiring(*this, changes, [this] { return Save(); });
         wiring.element = element;
         wiring.skipped = {"SignalGenerator", "Envelope.ADSR"};
         return wiring.Of(root);
@@ -72,9 +72,11 @@ Normal_UseFirstRange: Parameter/UseFirstRange
             const auto project = Save();
             const auto before = Parameters();
             automated.clear();
+            changes = 0;
             box ? box->Toggle() : value->SetNormalizedValue(value->GetValue()->GetNormalized() < 0.5 ? 0.8 : 0.2);
             Tick(2);
             EXPECT_NE(Save(), project);
+            EXPECT_GT(changes, 0);
             std::set<int32_t> moved;
             for (int32_t i = 0; i < std::ssize(before); ++i) {
                 if (plugin.GetParameter(i) != before[i]) moved.insert(i);

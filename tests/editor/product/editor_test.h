@@ -102,13 +102,18 @@ protected:
 
     std::set<std::string> automated;  // the last words of the parameters' names: "Gain 6"
     int values_changed = 0;
+    int changes = 0;  // of either kind that the host was told of
 
 private:
     void SendAutomation(int32_t index, double) override {
         const std::string name = plugin.GetParameterName(index).UTF8();
         automated.insert(name.substr(name.find(" - ") + 3));
+        ++changes;
     }
-    void ReportValuesChanged() override { ++values_changed; }
+    void ReportValuesChanged() override {
+        ++values_changed;
+        ++changes;
+    }
     void SendAllAutomation() override {}
     void SendBypassAutomation(bool) override {}
     void GenerateMIDIEvent(int32_t, const uint8_t*) override {}

@@ -285,13 +285,57 @@ TEST_F(MultiParameters, AutoGainEvensOutTheBanksAndCancellingRestoresTheSwitch) 
     EXPECT_NEAR(level_of(1), level_of(0), 1);
 
     Then([&] {
-        EXPECT_TRUE(plugin.ProcessingSettings().gain_listening);
+        EXPECT_FALSE(plugin.ProcessingSettings().gain_compensation) << "a project that is saved now has the user's";
         Click("cancel");
         Wait(200);
     });
     Then([&] { TopWindow()->EndModal(YModalValue::Yes); });
     Click("Auto-gain");
     EXPECT_FALSE(plugin.ProcessingSettings().gain_listening);
+}
+
+TEST_F(MultiParameters, AutoGainLeavesAPresetThatIsLoadedMeanwhileAlone) {
+    Drive({gain, Index("Gain")});
+    SetBanks(0, {0.5, 0.95});
+    YXMLItem preset("preset");
+    plugin.StorePreset(preset);
+    OpenBanks();
+    Then([&] {
+        plugin.LoadPreset(preset);
+        PlayTwoNotes(20 * 40);
+    });
+    Click("Auto-gain");
+    EXPECT_FALSE(plugin.ProcessingSettings().gain_compensation);
+    EXPECT_EQ(plugin.GetParameter(Index("Gain")), 0.5);
+}
+
+// Else it takes the project for saved.
+TEST_F(MultiParameters, TheHostHearsOfCommandsThatChangeOnlyTheProject) {
+    const auto tells = [&](const std::function<void()>& command) {
+        const std::vector<uint8_t> project = Save();
+        changes = 0;
+        command();
+        EXPECT_NE(Save(), project);
+        return changes > 0;
+    };
+    Drive({gain, frequency});
+    EXPECT_TRUE(tells([&] { OpenBanks(); }));
+    Multi().SetValue(0.25);
+    EXPECT_TRUE(tells([&] { Click("SetDefault"); }));
+    SetBanks(0, {0.875, 0.125, 0.5, 0.25});
+    plugin.SetParameter(gain, 0.75, false);
+    for (const char* button : {"Scroller_3_Save", "SortDown", "SortUp", "Reverse"}) {
+        EXPECT_TRUE(tells([&] { Click(YString::Widen(button)); })) << button;
+    }
+
+    TopWindow()->Close();
+    plugin.Modulation().MIDI().AssignControllerToParameter(plugin.GetParameterID(gain));
+    editors->OpenControllerEditor();
+    Tick();
+    ThenSelectParameter(frequency);
+    EXPECT_TRUE(tells([&] { Click("ControllersPage_Parameter"); }));
+    ClickInCaption(Find("MIDI"), "Learn");
+    EXPECT_TRUE(tells([&] { Send({0xB2, 7, 1}); }));
 }
 
 TEST_F(MultiParameters, AnAttachedControllerIsLearnedAlsoInAWindowThatWasOpen) {

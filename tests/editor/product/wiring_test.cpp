@@ -14,7 +14,7 @@ namespace {
 class Controls : public ProductEditorTest {
 protected:
     std::string WiringOf(YControl& root, const std::string& element = {}) {
-        Wiring wiring(*this, [this] { return Save(); });
+        Wiring wiring(*this, changes, [this] { return Save(); });
         wiring.element = element;
         return wiring.Of(root);
     }

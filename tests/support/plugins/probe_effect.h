@@ -47,6 +47,10 @@ public:
         }
     }
 
+    void StoreSettings(const YStoreContext& context) override {
+        if (context.store && while_saving) while_saving();
+    }
+
     void AddDynamicItem() {
         info_.dynamic_special_items.push_back(
             {.object = YSpecialItem::Generator{&late, true}, .key = "Late", .name = "Late"});
@@ -57,6 +61,7 @@ public:
     YADSR amp, filter;
     YEnvelope curve, graph;
     int32_t pieces = 0, graph_changes = 0;
+    std::function<void()> while_saving;  // called once its parameters are in the project
 
 private:
     YParameterInfo parameters_[2];

@@ -13,20 +13,22 @@
 
 // Moves every control of a window, and tells what each has changed in the project, one in a line:
 //
-//     EXPECT_EQ(Wiring(*this, save).Of(*TopWindow()), R"(
+//     EXPECT_EQ(Wiring(*this, changes, save).Of(*TopWindow()), R"(
 //     General_Speed: Echo/Speed
 //     General_Depth: Echo/Depth
 //     )");
 //
 // So a control that leads nowhere, or to its neighbour, fails the test of its window. A control is named by its parent's
-// ID and its own. Nothing follows the colon when a project doesn't keep what the control does.
+// ID and its own. Nothing follows the colon when a project doesn't keep what the control does. When the host isn't told
+// of a change, the line says so: that host would take the project for saved.
 //
 // A new control fails the test until it has its line: take that from the test's output, once you have seen that the
 // setting is the right one.
 class Wiring {
 public:
-    // `save` gives the project as a host keeps it.
-    Wiring(Screen& screen, std::function<std::vector<uint8_t>()> save) : screen_(screen), save_(std::move(save)) {}
+    // `changes` counts what the host is told, `save` gives the project as a host keeps it.
+    Wiring(Screen& screen, const int& changes, std::function<std::vector<uint8_t>()> save)
+        : screen_(screen), changes_(changes), save_(std::move(save)) {}
 
     std::string element;            // what the names of its settings don't repeat: "Echo/"
     std::set<std::string> skipped;  // IDs of the controls that have tests of their own
@@ -72,6 +74,7 @@ private:
 
     std::string ChangedBy(const std::function<void()>& move) const {
         const Settings before = Read();
+        const int told_before = changes_;
         move();
         screen_.Tick(3);
         const Settings after = Read();
@@ -83,6 +86,7 @@ private:
         for (const std::string& name : names) {
             text += " " + (name.starts_with(element) ? name.substr(element.size()) : name);
         }
+        if (!names.empty() && changes_ == told_before) text += " (the host isn't told)";
         return text;
     }
 
@@ -110,5 +114,6 @@ private:
     }
 
     Screen& screen_;
+    const int& changes_;
     const std::function<std::vector<uint8_t>()> save_;
 };

@@ -24,6 +24,8 @@ public:
     YArpPattern GetPattern() const;
     void SetPattern(const YArpPattern& pattern);
     void Randomize();  // the pattern
+    // For the editor, after a change that no parameter shows. SetPattern tells the host nothing: loads use it.
+    void ReportValuesChanged() { plugin_.ReportValuesChanged(); }
     int32_t CurrentStep() const { return played_step_; }
 
     void StoreSettings(const YStoreContext& context, bool with_enabled);  // both ways

@@ -74,6 +74,8 @@ public:
     YSideChainEqualizer& SideChainEqualizer() { return follower_.side_chain.equalizer; }
     YADSR& Envelope() { return envelope_.adsr; }
     bool HasSideChain() const { return plugin_.Description().GetInputGroupCount() > 1; }
+    // For the editor, after a change that no parameter shows. The setters tell the host nothing: loads use them.
+    void ReportValuesChanged() { plugin_.ReportValuesChanged(); }
 
     // Both ways. A preset has neither the switch nor the targets; projects and the clipboard have all.
     enum class Extent { Preset, All };

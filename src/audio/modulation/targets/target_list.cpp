@@ -128,7 +128,9 @@ void YParameterToEditContainer<Target>::Publish(Tell tell) {
         }
     }
     if (tell == Tell::Automation) std::ranges::for_each(changed, &RangeSlot::SendAllAutomation);
-    if (tell == Tell::NewValues) plugin_.ReportValuesChanged();
+    // Most settings of a target are no parameters, but a host that hears of nothing takes the project for saved.
+    const bool changed_no_parameter = tell == Tell::Automation && changed.empty();
+    if (tell == Tell::NewValues || changed_no_parameter) plugin_.ReportValuesChanged();
     OnEditorUpdate.PostOnce({});
 }
 

@@ -161,6 +161,7 @@ YArpEditor::YArpEditor(YControl& owner, YArp& arp, YPresetManager& presets)
     arp.OnEditorUpdate.AddHandler<&YArpEditor::Refresh>(*this);
     arp.OnStep.AddHandler<&YArpEditor::ShowStep>(*this);
     controls_.OnEdit.AddHandler<&YArpEditor::Refresh>(*this);
+    controls_.OnEdit.AddHandler(*this, [&arp] { arp.ReportValuesChanged(); });
     Refresh();
 }
 

@@ -53,6 +53,7 @@ YDetectorWindow::YDetectorWindow(YControl& owner, YLFO& lfo)
 
     lfo.OnEditorUpdate.AddHandler<&YDetectorWindow::Refresh>(*this);
     controls_.OnEdit.AddHandler<&YDetectorWindow::Refresh>(*this);
+    controls_.OnEdit.AddHandler(*this, [&lfo] { lfo.ReportValuesChanged(); });
     Refresh();
 }
 
@@ -94,6 +95,7 @@ void YDetectorWindow::AddShape(YControl& panel, Law& law, const YControlText& te
         follower_ = lfo_.GetFollowerSettings();
         follower_.*law.shape = law.drawn;
         lfo_.SetFollowerSettings(follower_);
+        lfo_.ReportValuesChanged();
     });
     law.editor = &panel.LastLayout()->Add(panel.Add<YGraphEditor>(text.id));
     law.editor->SetCaption(YTranslate(text.label), YCaptionType::Small);

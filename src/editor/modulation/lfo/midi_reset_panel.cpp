@@ -76,6 +76,7 @@ YMIDIResetProcessorEditor::YMIDIResetProcessorEditor(YControl* parent, YLFO& lfo
     controls_.AddSwitcher(*this, kChannel, YMakeMIDIChannelValue(Variable(&Reset::Channel)));
 
     lfo.OnEditorUpdate.AddHandler<&YMIDIResetProcessorEditor::Refresh>(*this);
+    controls_.OnEdit.AddHandler(*this, [&lfo] { lfo.ReportValuesChanged(); });
 }
 
 template <typename T>

@@ -56,6 +56,7 @@ YModePages::YModePages(YControl* parent, YLFO& lfo)
 
     lfo.OnEditorUpdate.AddHandler<&YModePages::Refresh>(*this);
     controls_.OnEdit.AddHandler<&YModePages::Refresh>(*this);
+    controls_.OnEdit.AddHandler(*this, [&lfo] { lfo.ReportValuesChanged(); });  // most are no parameters
     Refresh();
 }
 
@@ -219,6 +220,7 @@ void YModePages::AddFollowerAdvanced(YControl& panel) {
     const YEditorMode kind = YUsesKnobs() ? YEditorMode::Sliders : YWindows::EditorMode;
     YControl& threshold = panel.LastLayout()->Add(CreateValueControl(panel, kind, "Threshold", std::move(level)));
     controls_.Follow(threshold).SetHelp(kMaximize.Help());
+    threshold.OnNotify.AddHandler(*this, [this] { lfo_.ReportValuesChanged(); });  // this value is no parameter
 }
 
 void YModePages::AddEnvelopePage() {

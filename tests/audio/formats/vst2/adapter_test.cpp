@@ -231,18 +231,24 @@ TEST(VST2Adapter, SendsWhatACommandHasChangedAndNothingElse) {
 }
 
 TEST(VST2Adapter, SendsOnceWhatTheUsersMoveHasDriven) {
-    Instance instance;
-    VST2Host& host = instance.host;
-    host.OpenEditor(0);  // from now on this thread hears what others tell
-    instance.plugin.SetParameter(0, 0.25, false);
-    instance.plugin.SendAutomationToHost(0, 0.25);
-    for (const double driven : {0.6, 0.7, 0.8}) instance.plugin.DriveParameter(1, driven);
-    EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25)));
-    EXPECT_TRUE(Eventually([&] {
-        host.Idle();
-        return host.automation.size() > 1;
-    }));
-    EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25), Pair(1, testing::DoubleNear(0.8, 1e-6))));
+    for (const bool by_command : {false, true}) {  // as when a bank is loaded
+        Instance instance;
+        VST2Host& host = instance.host;
+        host.OpenEditor(0);  // from now on this thread hears what others tell
+        instance.plugin.SetParameter(0, 0.25, false);
+        if (by_command) {
+            instance.plugin.ReportValuesChanged();
+        } else {
+            instance.plugin.SendAutomationToHost(0, 0.25);
+        }
+        for (const double driven : {0.6, 0.7, 0.8}) instance.plugin.DriveParameter(1, driven);
+        EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25)));
+        EXPECT_TRUE(Eventually([&] {
+            host.Idle();
+            return host.automation.size() > 1;
+        }));
+        EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25), Pair(1, testing::DoubleNear(0.8, 1e-6))));
+    }
 }
 
 // Some hosts write them over each state that they load.
@@ -324,6 +330,9 @@ TEST(VST2Adapter, KeepsWhatTheUserDidFromAudacitysOldState) {
         EXPECT_TRUE(instance.host.Load(other));
         EXPECT_EQ(instance.host.GetParameter(0), 0.75);
         instance.host.CloseEditor();
+        instance.host.SetParameter(0, 0.5);
+        EXPECT_TRUE(instance.host.Load(other));
+        EXPECT_EQ(instance.host.GetParameter(0), 0.75);
     }
 }
 

@@ -93,7 +93,7 @@ TEST_F(MainWindow, TheEasyScreenShowsTheHostsAutomation) {
 
 TEST_F(MainWindow, EachParametersControlChangesThatParameter) {
     Begin();
-    Wiring wiring(*this, [this] { return Save(); });
+    Wiring wiring(*this, changes, [this] { return Save(); });
     wiring.skipped = {"user"};
     constexpr const char* kRows = kLinearPhaseEdition ? R"(
 Group0_mode: parametermodeEnum

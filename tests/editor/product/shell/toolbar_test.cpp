@@ -72,7 +72,7 @@ TEST_F(Toolbar, EachCornerOfTheMorphingPadSoundsLikeItsSlot) {
 }
 
 TEST_F(Toolbar, EachOfItsControlsChangesItsOwnSetting) {
-    Wiring wiring(*this, [this] { return Save(); });
+    Wiring wiring(*this, changes, [this] { return Save(); });
     wiring.skipped = {"presets"};
     EXPECT_EQ(wiring.Of(*Find("AB").Parent()), R"(
 container_upsampling: upsampling
@@ -113,6 +113,7 @@ TEST_F(Toolbar, TheHostHearsOfWhateverTheUserChangesInTheProjectAndOfNothingElse
         Tick(3);
         return changes > 0;
     };
+    Click("RightPanel_Collapse");
     EXPECT_EQ(changes, 0) << "opening the editor";
     const struct {
         const char* what;
@@ -125,6 +126,7 @@ TEST_F(Toolbar, TheHostHearsOfWhateverTheUserChangesInTheProjectAndOfNothingElse
         {"a band's harmonics",
          [&] { Effect().Equalizer().EditBand(5, [](BandPoint& band) { band.HarmonicsOn[3] ^= 1; }); }},
         {"source analysis", [&] { Effect().UseDrawnSource(); }},
+        {"meters", [&] { Click("TimeGraphSwitch"); }},
     };
     for (const auto& each : users) EXPECT_TRUE(hears(each.change)) << each.what;
 
