@@ -177,7 +177,7 @@ TEST_F(Meters, TheControlsOfTheTimeGraphsChangeTheirOwnSettings) {
         settings.SaveToStreamCompressed(stream);
         return std::vector<uint8_t>(stream.Bytes().begin(), stream.Bytes().end());
     };
-    EXPECT_EQ(Wiring(*this, save).Of(*TopWindow()), R"(
+    EXPECT_EQ(Wiring(*this, changes, save).Of(*TopWindow()), R"(
 TimeGraphSettings_TimeGraphStatic: TimeGraphStatic
 TimeGraphSettings_ProcessHiddenGraphs: ProcessHiddenGraphs
 TimeGraphSettings_Resolution: SecondsPerPixel
