@@ -4,12 +4,6 @@
 
 namespace {
 
-int HexDigit(char16_t character) {
-    if (character >= u'0' && character <= u'9') return character - u'0';
-    const int letter = character | 0x20;
-    return letter >= u'a' && letter <= u'f' ? letter - u'a' + 10 : -1;
-}
-
 // In each sixth of the hue circle one channel is high, one low, and the third rises or falls between them.
 void SetSector(YColor& color, int sector, uint8_t high, uint8_t low, uint8_t rising, uint8_t falling) {
     const uint8_t sectors[6][3] = {{high, rising, low},  {falling, high, low}, {low, high, rising},
@@ -22,11 +16,7 @@ uint8_t ToChannel(double level) { return level > 0 ? static_cast<uint8_t>(std::m
 }  // namespace
 
 YColor YColor::FromText(const YString& text) {
-    const bool negative = !text.IsEmpty() && text[0] == u'-';
-    uint32_t number = 0;
-    for (int32_t i = negative; i < text.Length() && HexDigit(text[i]) >= 0; ++i)
-        number = number << 4 | HexDigit(text[i]);
-    if (negative) number = -number;
+    const auto number = static_cast<uint32_t>(text.ToInteger(16));
     return text.Length() == 8 ? FromARGB(number >> 8 | number << 24) : FromARGB(number).WithAlpha(255);
 }
 
@@ -37,7 +27,12 @@ YHSV YColor::GetHSV() const {
     const int spread = value - std::min({b, g, r});
     if (spread == 0) return {0, 0, value};
     const auto turn = [&](int difference) { return difference * 255 / (6 * spread); };
-    const int hue = r == value ? turn(g - b) : g == value ? turn(b - r) + 85 : turn(r - g) + 170;
+    int hue = turn(r - g) + 170;
+    if (r == value) {
+        hue = turn(g - b);
+    } else if (g == value) {
+        hue = turn(b - r) + 85;
+    }
     return {static_cast<uint8_t>(hue), static_cast<uint8_t>(spread * 255 / value), value};
 }
 

@@ -93,15 +93,15 @@ public:
     }
     void MoveToFront(int32_t index) { Move(index, 0); }
 
-    // By an order as in order.h. Equal elements keep their places; a merge sort also ends well with an order that
-    // contradicts itself.
+    // Takes an order as in order.h. Equal elements stay as they stood. This is a merge sort, which ends well even when
+    // the order contradicts itself.
     template <typename Order = YByName<>>
     void Sort(Order order = {}) {
         std::stable_sort(begin(), end(), [&](const Element& a, const Element& b) { return order(a, b) < 0; });
     }
 
-    // Look-up by name, case and diacritics ignored. `name` says where an element has it: a member or a function; for
-    // lists of texts it is left out. The first element of that name, or -1.
+    // The index of the first element of that name, or -1; case and diacritics are ignored. `name` is the member or
+    // function that gives an element's name; for lists of texts it is left out.
     template <typename Name = std::identity>
     int32_t FindNoCase(const YString& text, Name name = {}) const {
         const auto found = std::find_if(
@@ -124,9 +124,9 @@ public:
 private:
     template <typename Name>
     int32_t LowerBound(const YString& text, Name& name) const {
-        const auto place = std::partition_point(
+        const auto found = std::partition_point(
             begin(), end(), [&](const Element& item) { return YCompareNoCase(std::invoke(name, item), text) < 0; });
-        return static_cast<int32_t>(place - begin());
+        return static_cast<int32_t>(found - begin());
     }
 
     std::vector<Element> items_;

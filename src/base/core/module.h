@@ -23,7 +23,7 @@ public:
 
     YEvent<YOnNotifyParams> OnTick;  // on the GUI thread, before the posted events
 
-    // The manager of all windows, which the ground knows only thus. It has its turn last in the tick, and is destroyed
+    // The manager of all windows, which belongs to the user interface. Each tick calls it last, and it is destroyed
     // with the module. GUI thread only.
     class GuiManager {
     public:
@@ -32,8 +32,8 @@ public:
     };
     void SetGuiManager(std::unique_ptr<GuiManager> manager) { gui_manager_ = std::move(manager); }
 
-    // Operations for a library that has loaded this one (base/core/library_link.h). Registered before it can call; the name
-    // is a literal.
+    // Operations for a library that has loaded this one (base/core/library_link.h). They are registered before that
+    // library can call; the name is a literal.
     using Service = int64_t (*)(YModule& module, void* arguments);
     void RegisterService(std::string_view name, Service service) { services_.emplace_back(name, service); }
     // Virtual, so that the code of this library runs. -1 when there is no such service.

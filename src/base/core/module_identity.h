@@ -11,5 +11,5 @@ struct YProductIdentity {
 void YSetProductIdentity(const YProductIdentity& identity);  // a constant: it is kept by reference
 
 YString YGetLibraryPath();
-YString YGetProductName();       // until the product has told, the library's file name without its extension
+YString YGetProductName();       // until the product is set, the library's file name without its extension
 YString YGetDocumentationSet();  // until then "Doc"

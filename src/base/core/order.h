@@ -23,6 +23,8 @@ YByName(Name) -> YByName<Name>;
 // Numbers that differ by rounding alone are equal. That is no strict order, and with a NaN it is none at all.
 template <std::floating_point Number>
 int YCompareReal(Number a, Number b) {
+    constexpr double kRounding = 1e-20;
     const double difference = a - b;
-    return difference > 1e-20 ? 1 : difference < -1e-20 ? -1 : 0;
+    if (difference > kRounding) return 1;
+    return difference < -kRounding ? -1 : 0;
 }

@@ -49,23 +49,23 @@ YString YFile::GetFileName(const YString& path) { return path.Mid(static_cast<in
 
 YString YFile::GetFileNameWithoutExtension(const YString& path) {
     const YString name = GetFileName(path);
-    const size_t stop = name.UTF16().rfind(u'.');
-    return stop == kNone ? name : name.Mid(0, static_cast<int32_t>(stop));
+    const size_t dot = name.UTF16().rfind(u'.');
+    return dot == kNone ? name : name.Mid(0, static_cast<int32_t>(dot));
 }
 
 YString YFile::GetExtension(const YString& path) {
     const YString name = GetFileName(path);
-    const size_t stop = name.UTF16().rfind(u'.');
-    return stop == kNone ? YString() : name.Mid(static_cast<int32_t>(stop) + 1);
+    const size_t dot = name.UTF16().rfind(u'.');
+    return dot == kNone ? YString() : name.Mid(static_cast<int32_t>(dot) + 1);
 }
 
 YString YFile::ChangeExtension(const YString& path, const YString& extension) {
     std::u16string text = path.UTF16();
-    const size_t stop = text.rfind(u'.');
-    if (stop == kNone || stop < FindName(text))
+    const size_t dot = text.rfind(u'.');
+    if (dot == kNone || dot < FindName(text))
         text += u'.';
     else
-        text.erase(stop + 1);
+        text.erase(dot + 1);
     return YString(text) + extension;
 }
 

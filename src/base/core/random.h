@@ -6,7 +6,7 @@
 class YRandomGenerator {
 public:
     static uint32_t Next();  // 0 to 65535
-    // For a generator that has a sequence of its own, such as each one of the signal generator.
+    // For a generator with a sequence of its own, such as those of the signal generator.
     static uint64_t NextSeed();
     static double NextFraction() { return (Next() & 0x7FFF) / 32767.0; }  // 0 to 1, both included
 };

@@ -5,7 +5,8 @@
 #include <cstdint>
 #include <utility>
 
-// A few values under 32-bit tags, inside their owner: nothing is allocated. Values that own something are unique_ptrs.
+// A few values under 32-bit keys. They stand inside the table, so nothing is allocated. Values that own something are
+// unique_ptrs.
 template <typename Value, size_t kSlots = 8>
 class YSmallHashTable {
 public:
@@ -33,7 +34,7 @@ private:
         Value value{};
     };
 
-    // The first slot that holds `wanted`, once round from the key's own.
+    // The first slot that holds `wanted`, beginning with the one that the key is hashed to. Null when there is none.
     Slot* Probe(uint32_t key, uint32_t wanted) {
         const size_t home = (key ^ key >> 8 ^ key >> 16 ^ key >> 24) % kSlots;
         for (size_t step = 0; step < kSlots; ++step) {

@@ -1,15 +1,26 @@
 #include "base/core/system_path.h"
 
+#include <algorithm>
+
 #include "base/core/text/utf8.h"
 
 namespace {
 
-constexpr char16_t kByteBase = 0xDC00;
+constexpr char16_t kByteBase = 0xDC00;  // an invalid byte is added to this
+
+// The length of the UTF-8 sequence that begins with this byte; 0 when none does.
+size_t SequenceLength(unsigned char lead) {
+    if (lead < 0x80) return 1;
+    if (lead < 0xC2) return 0;
+    if (lead < 0xE0) return 2;
+    if (lead < 0xF0) return 3;
+    return lead < 0xF5 ? 4 : 0;
+}
 
 // Reads the character at the front; returns its length in bytes, 0 when they are no valid UTF-8.
 size_t ReadUTF8(std::string_view bytes, char32_t& code) {
     const unsigned char lead = bytes[0];
-    const size_t length = lead < 0x80 ? 1 : lead < 0xC2 ? 0 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF5 ? 4 : 0;
+    const size_t length = SequenceLength(lead);
     if (length == 0 || length > bytes.size()) return 0;
     code = length == 1 ? lead : lead & (0x7F >> length);
     for (size_t i = 1; i < length; ++i) {
@@ -17,9 +28,10 @@ size_t ReadUTF8(std::string_view bytes, char32_t& code) {
         if ((next & 0xC0) != 0x80) return 0;
         code = code << 6 | (next & 0x3F);
     }
-    constexpr char32_t kLeast[] = {0, 0, 0x80, 0x800, 0x10000};
-    const bool surrogate = code >= 0xD800 && code < 0xE000;
-    return code < kLeast[length] || code > 0x10FFFF || surrogate ? 0 : length;
+    constexpr char32_t kMinCode[] = {0, 0, 0x80, 0x800, 0x10000};  // for a sequence of that length
+    const bool is_surrogate = code >= 0xD800 && code < 0xE000;
+    const bool is_valid = code >= kMinCode[length] && code <= 0x10FFFF && !is_surrogate;
+    return is_valid ? length : 0;
 }
 
 }  // namespace
@@ -51,7 +63,7 @@ YString YFromSystemPath(std::string_view path) {
         if (length == 0) code = kByteBase + static_cast<unsigned char>(path[0]);
         char16_t units[2];
         out.append(units, YPutUTF16(code, units));
-        path.remove_prefix(length ? length : 1);
+        path.remove_prefix(std::max<size_t>(length, 1));
     }
     return YString(out);
 }

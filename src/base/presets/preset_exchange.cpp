@@ -18,7 +18,7 @@ constexpr int64_t kSecondsADay = 24 * 60 * 60;
 
 [[noreturn]] void ThrowNoServer() { throw YException(YTranslate("Could not access the preset exchange server.")); }
 
-// With room for the one that follows it.
+// Never the largest number, since the one that follows it is stored as well.
 int32_t ExchangeIndexOf(const YXMLItem& element, int32_t missing) {
     if (element.FindAttributeIndex("ExchangeIndex") < 0) return missing;
     return static_cast<int32_t>(
@@ -66,7 +66,9 @@ YString Exchange::Ask(std::span<const YAttribute> fields) const {
 
     std::string body;
     char block[4096];
-    for (int32_t count; (count = http.Read(block, sizeof block)) > 0;) {
+    while (true) {
+        const int32_t count = http.Read(block, sizeof block);
+        if (count <= 0) break;
         body.append(block, static_cast<size_t>(count));
         if (progress_.cancelled && progress_.cancelled()) ThrowNoServer();
     }
@@ -85,7 +87,7 @@ bool Exchange::Download(YXMLItem& published) {
     return true;
 }
 
-// Answers which presets count as offered: when any is sent, also those that are kept back for their names.
+// Returns the presets that count as offered: when any is sent, also those that are kept back for their names.
 std::vector<YPresetPlace> Exchange::Upload(const YXMLItem& root) const {
     YXMLItem offer;
     offer.Assign(root);

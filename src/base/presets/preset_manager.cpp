@@ -10,13 +10,15 @@
 #include "base/streams/clipboard.h"
 
 YPresetOwner YPresetOwner::Storing(const std::function<void(const YStoreContext&)>& both_ways) {
-    const auto one_way = [&](bool store) {
-        return [both_ways, store](YXMLItem& settings) {
-            both_ways({store, &settings});
-            return true;
-        };
+    const auto store = [both_ways](YXMLItem& settings) {
+        both_ways(YStoreContext::Saving(settings));
+        return true;
     };
-    return {one_way(true), one_way(false)};
+    const auto load = [both_ways](YXMLItem& settings) {
+        both_ways(YStoreContext::Loading(settings));
+        return true;
+    };
+    return {.store = store, .load = load};
 }
 
 // --- the current preset ---
@@ -29,7 +31,8 @@ YPresetInfo YPresetManager::CurrentPreset() const {
 void YPresetManager::SetCurrent(const YPresetInfo& info, int32_t which) {
     {
         const YLockGuard lock(owner_.current_lock);
-        (owner_.current ? *owner_.current : own_current_) = info;
+        YPresetInfo& current = owner_.current ? *owner_.current : own_current_;
+        current = info;
     }
     chosen_id_ = info.id;
     chosen_of_equals_ = which;
@@ -50,7 +53,8 @@ int32_t YPresetManager::FindCurrentPreset(const YPresetList& list) const {
     const YString id = CurrentPreset().id;
     const std::vector<int32_t> equals = YFindPresets(list, id);
     if (equals.empty()) return -1;
-    return equals[id == chosen_id_ && chosen_of_equals_ < std::ssize(equals) ? chosen_of_equals_ : 0];
+    const bool is_known = id == chosen_id_ && chosen_of_equals_ < std::ssize(equals);
+    return equals[is_known ? chosen_of_equals_ : 0];
 }
 
 // --- loading ---

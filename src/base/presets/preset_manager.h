@@ -24,7 +24,7 @@ struct YPresetOwner {
 
     std::function<bool(YXMLItem& settings)> store;  // false: there is nothing to store
     std::function<bool(YXMLItem& settings)> load;   // false, or an exception: refused
-    std::function<void()> post_process{};           // varies a random preset further, or the settings without any
+    std::function<void()> post_process{};           // varies the settings, after a random preset or without any
     YPresetInfo* current = nullptr;                 // null: the manager keeps the record
     YSynchronizer* current_lock = nullptr;          // where other threads store or load that record
 };
@@ -32,7 +32,8 @@ struct YPresetOwner {
 // One owner's presets, without any window: stepping through them, breeding random ones, the clipboard. It touches no
 // file until it is asked to. One thread, as a rule the GUI thread; call it with none of the owner's locks held.
 //
-//     YPresetManager presets("YADSR", {.store = [&](YXMLItem& item) { adsr.Store(YStoreContext::Saving(item)); return true; }, ...});
+//     YPresetManager presets("YADSR",
+//                            YPresetOwner::Storing([&](const YStoreContext& context) { adsr.Store(context); }));
 class YPresetManager : public YEventTarget {
 public:
     YPresetManager(YString name, YPresetOwner owner) : library_(std::move(name)), owner_(std::move(owner)) {}
@@ -84,7 +85,8 @@ private:
     YPresetLibrary library_;
     YPresetOwner owner_;
     YPresetInfo own_current_;
-    // Several presets may have one identifier. Which of them it is, is known only until the identifier changes.
+    // Several presets may have the same identifier. Which of them is the current one is known until the identifier
+    // changes.
     YString chosen_id_;
     int32_t chosen_of_equals_ = 0;
 };

@@ -12,10 +12,10 @@
 
 namespace {
 
-constexpr int32_t kMostSharedAttributes = 100;
+constexpr int32_t kMaxSharedAttributes = 100;
 
 // Of what comes from outside at one go. More folders and presets would take minutes to merge and to list.
-constexpr int64_t kMostForeignElements = 20'000;
+constexpr int64_t kMaxForeignElements = 20'000;
 constexpr int32_t kLongestForeignName = 1'000;
 constexpr int32_t kLongestForeignInformation = 50'000;
 
@@ -38,6 +38,7 @@ void Collect(const YXMLItem& folder, YPresetList& list, const YPresetList& passe
     }
 }
 
+// The folders' names and its own, joined by "~".
 YString PathOf(const YXMLItem& preset) {
     YString path = YGetPresetName(preset);
     for (const YXMLItem* folder = preset.Parent(); folder && folder->Parent(); folder = folder->Parent()) {
@@ -46,6 +47,7 @@ YString PathOf(const YXMLItem& preset) {
     return path;
 }
 
+// What tells an element from the others of its kind in the same folder.
 YString KeyOf(const YXMLItem& element) {
     if (YIsPresetFolder(element)) return YGetPresetFolderName(element);
     if (YIsNamedPreset(element)) return YGetPresetName(element);
@@ -84,9 +86,9 @@ void CheckForeignPreset(const YXMLItem& preset) {
     YMemoryStream packed, unpacked;
     YGuardBoundary([&] {  // one that is merely damaged does no harm
         preset.GetBinaryValue(packed, false);
-        YUnpack(packed, unpacked, kYLargestPreset.MostBytes());
+        YUnpack(packed, unpacked, kYLargestPreset.MaxBytes());
     });
-    if (unpacked.GetSize() > kYLargestPreset.MostBytes()) ThrowTooLarge();
+    if (unpacked.GetSize() > kYLargestPreset.MaxBytes()) ThrowTooLarge();
 }
 
 void CheckForeignFolder(const YXMLItem& folder, const std::function<void()>& check_cancelled) {
@@ -105,10 +107,13 @@ void CheckForeignFolder(const YXMLItem& folder, const std::function<void()>& che
 bool ForgetOtherPresets(YXMLItem& settings) {
     bool found = false;
     for (const YString& record : {YString("CurrentPresetID"), YString("CurrentPresetName")}) {
-        found = found || Has(settings, record);
+        if (!Has(settings, record)) continue;
         settings.RemoveAttribute(record);
+        found = true;
     }
-    for (const auto& inner : settings.SubItems()) found = ForgetOtherPresets(*inner) || found;
+    for (const auto& inner : settings.SubItems()) {
+        if (ForgetOtherPresets(*inner)) found = true;
+    }
     return found;
 }
 
@@ -183,7 +188,8 @@ YString YGetPresetID(const YXMLItem& preset, const YPresetList& list) {
 // Compared whole, since a name may hold the separator.
 std::vector<int32_t> YFindPresets(const YPresetList& list, const YString& id) {
     std::vector<int32_t> positions;
-    for (int32_t i = 0; i < std::ssize(list) && !id.IsEmpty(); ++i) {
+    if (id.IsEmpty()) return positions;
+    for (int32_t i = 0; i < std::ssize(list); ++i) {
         const YString its_id = YIsNamedPreset(*list[i]) ? PathOf(*list[i]) : "~" + YString::FromInt(i);
         if (YCompareNoCase(its_id, id) == 0) positions.push_back(i);
     }
@@ -217,11 +223,16 @@ void YRemoveHistory(YXMLItem& folder, const std::function<void()>& check_cancell
             continue;
         }
         YXMLItem settings;
-        if (!YGuardBoundary(false, [&] { return YDecompressPreset(*preset, settings), true; })) {
+        const bool is_readable = YGuardBoundary(false, [&] {
+            YDecompressPreset(*preset, settings);
+            return true;
+        });
+        if (!is_readable) {
             preset->Delete();
             continue;
         }
-        const bool had_others = ForgetOtherPresets(settings), had_names = TakeOverNames(*preset, settings);
+        const bool had_others = ForgetOtherPresets(settings);
+        const bool had_names = TakeOverNames(*preset, settings);
         if (had_others || had_names) preset->SetBinaryDocument(settings);
     }
 }
@@ -235,7 +246,7 @@ void YDecompressPreset(const YXMLItem& preset, YXMLItem& settings) {
 }
 
 void YCopySharedAttributes(const YXMLItem& source, YXMLItem& settings) {
-    for (int32_t number = 0; number < kMostSharedAttributes; ++number) {
+    for (int32_t number = 0; number < kMaxSharedAttributes; ++number) {
         const YString name = YFormat("SharedAttribute{0}", number);
         const YXMLItem* holder = Has(source, name) ? &source : source.Parent();
         if (!holder || !Has(*holder, name)) return;
@@ -277,7 +288,7 @@ void YMovePreset(YXMLItem& preset, const YXMLItem& displaced) {
 }
 
 void YCheckForeignPresets(const YXMLItem& folder, const std::function<void()>& check_cancelled) {
-    if (CountKept(folder) > kMostForeignElements) throw YException(YTranslate("There are too many presets."));
+    if (CountKept(folder) > kMaxForeignElements) throw YException(YTranslate("There are too many presets."));
     CheckForeignFolder(folder, check_cancelled);
 }
 
@@ -321,7 +332,8 @@ YPresetPlace::YPresetPlace(const YXMLItem& element) {
     for (const YXMLItem* item = &element; item->Parent(); item = item->Parent()) {
         Step step{YIsPresetFolder(*item), KeyOf(*item), 0};
         for (const YXMLItem* earlier = item->Previous(); earlier; earlier = earlier->Previous()) {
-            step.which += YCompareNoCase(earlier->GetName(), item->GetName()) == 0 && KeyOf(*earlier) == step.key;
+            const bool is_same_kind = YCompareNoCase(earlier->GetName(), item->GetName()) == 0;
+            if (is_same_kind && KeyOf(*earlier) == step.key) ++step.which;
         }
         steps_.insert(steps_.begin(), std::move(step));
     }

@@ -47,11 +47,11 @@ void YDecompressPreset(const YXMLItem& preset, YXMLItem& settings);      // thro
 void YCopySharedAttributes(const YXMLItem& source, YXMLItem& settings);  // the source's, else its parent's
 void YReadPresetSettings(const YXMLItem& preset, YXMLItem& settings);    // both: what its owner is to load
 
-// Keeps its name, information and shared attributes. It is the user's own again, which the exchange will offer. Throws
-// for settings that would be too large to be loaded.
+// Keeps its name, information and shared attributes. The preset counts as the user's own again, so the exchange will
+// offer it. Throws for settings that would be too large to be loaded.
 void YReplacePresetSettings(YXMLItem& preset, YXMLItem& settings);
 YXMLItem& YAddPreset(YXMLItem& folder, const YXMLItem& preset);  // a copy, at the end
-// Into the place of another one of its folder, which steps aside. The folders there come to stand before all presets.
+// Moves a preset to where another one of the same folder stands. All folders in there come to stand before the presets.
 void YMovePreset(YXMLItem& preset, const YXMLItem& displaced);
 
 // --- to and from other people; `check_cancelled` is called often, and may throw ---

@@ -22,15 +22,21 @@ size_t DrawByWeight(const YPresetList& list, const YString& weight) {
     for (const YXMLItem* element : list) sum += weight_of(element);
     int64_t rest = sum > 0 ? YRandomGenerator::Next() % sum : 0;
     size_t drawn = 0;
-    while ((rest -= weight_of(list[drawn])) > 0) ++drawn;
+    while (rest > weight_of(list[drawn])) {
+        rest -= weight_of(list[drawn]);
+        ++drawn;
+    }
     return drawn;
 }
 
-// False for a damaged one.
+// Moves a preset out of the pool. False for a damaged one.
 bool Take(YPresetList& pool, size_t index, YXMLItem& settings) {
     const YXMLItem& preset = *pool[index];
     pool.erase(pool.begin() + static_cast<std::ptrdiff_t>(index));
-    return YGuardBoundary(false, [&] { return YDecompressPreset(preset, settings), true; });
+    return YGuardBoundary(false, [&] {
+        YDecompressPreset(preset, settings);
+        return true;
+    });
 }
 
 int64_t CountCrossings(const YXMLItem& folder, int64_t others, bool multi) {
@@ -44,9 +50,11 @@ int64_t CountCrossings(const YXMLItem& folder, int64_t others, bool multi) {
 
 YRandomPreset YBreedRandomPreset(const YXMLItem& root, const YString& weight, YXMLItem& settings) {
     YRandomPreset bred;
-    const YXMLItem *plain = YFindRandomizerFolder(root, false), *multi = YFindRandomizerFolder(root, true);
+    const YXMLItem* const plain = YFindRandomizerFolder(root, false);
+    const YXMLItem* const multi = YFindRandomizerFolder(root, true);
     const bool is_multi = (!plain || (YRandomGenerator::Next() & 1)) && multi;
-    const YXMLItem* folder = is_multi ? multi : plain ? plain : &root;
+    const YXMLItem* folder = is_multi ? multi : plain;
+    if (!folder) folder = &root;
     if (const YPresetList inner = YFoldersIn(*folder); folder != &root && !inner.empty()) {
         folder = inner[DrawByWeight(inner, weight)];
         bred.allows_post_processing = static_cast<uint8_t>(Number(*folder, "AllowPostProcessing", 1)) != 0;

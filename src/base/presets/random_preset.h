@@ -3,7 +3,7 @@
 #include "base/streams/xml/xml_item.h"
 
 struct YRandomPreset {
-    bool has_settings = false;  // it takes two presets
+    bool has_settings = false;  // false when there are fewer than two presets, or all are damaged
     bool allows_post_processing = true;
     int32_t variety = 0;  // the size of the pool, squared for the multi randomizer
 };

@@ -12,15 +12,16 @@
 // Order of use: construct, SetBlockModification, Initialize, then write or read.
 class YBufferingStream : public YStream {
 public:
-    // Has a say in every block: chains it to the one before, and decides what becomes of a short last one. This one
-    // fills the last block with zeros. Lengths are the bytes that a block holds.
+    // Changes blocks on their way: it may chain each one to the one before, and decides what becomes of a short last
+    // one. This base class fills the last block with zeros. Lengths are the bytes that a block holds.
     class BlockModificationProcessor {
     public:
         virtual ~BlockModificationProcessor() = default;
         virtual void SetBlockSizes(int32_t plain_size, int32_t encoded_size);
         virtual bool BeforeEncode(uint8_t* block, int32_t length);  // false: the block is stored as it is now
         virtual void AfterEncode(const uint8_t* /*encoded_block*/) {}
-        virtual bool BeforeDecode(uint8_t* /*block*/, int32_t /*length*/) { return true; }  // false: deliver it so
+        // False: the block is delivered as it is now.
+        virtual bool BeforeDecode(uint8_t* /*block*/, int32_t /*length*/) { return true; }
         virtual void AfterDecode(uint8_t* /*plain_block*/) {}
 
     protected:

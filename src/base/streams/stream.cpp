@@ -102,10 +102,12 @@ YString YStream::ReadText(bool from_start) {
     if (from_start) Seek(0);
     std::string text;
     char piece[1024];
-    for (int32_t count; (count = Read(piece, sizeof piece)) > 0;) {
+    while (true) {
+        const int32_t count = Read(piece, sizeof piece);
+        if (count <= 0) break;
         for (const char byte : std::string_view(piece, count)) {
-            const bool control = byte > 0 && byte < ' ' && byte != '\t' && byte != '\n';
-            if (!control) text += byte == 0 ? '\n' : byte;
+            const bool is_control = byte > 0 && byte < ' ' && byte != '\t' && byte != '\n';
+            if (!is_control) text += byte == 0 ? '\n' : byte;
         }
     }
     return YString::Widen(text);

@@ -28,7 +28,7 @@ public:
     virtual void WriteString(const YString& text);  // UTF-8, nothing added
     virtual void WriteLine(const YString& text);    // the same and a line feed
 
-    // Without a class's own way only forward, by reading; the end of the stream ends it silently.
+    // Unless a class has its own way, this goes only forward, by reading, and stops silently at the end of the stream.
     virtual void Seek(int64_t offset, int32_t origin = kFromStart);
     virtual int64_t GetPosition();
     virtual void Flush();

@@ -88,7 +88,8 @@ TEST_F(Library, ProcessesAndThreadsThatAddAtOnceLoseNothing) {
 TEST_F(Library, AKilledWriterLeavesAWholeFile) {
     Add(library, "first");
     std::mt19937 random;
-    for (size_t round = 0, count = 1; round < 200; ++round) {
+    size_t count = 1;
+    for (int round = 0; round < 200; ++round) {
         const pid_t writer = InAnotherProcess([&]() -> int {
             for (;;) Add(library, "more");
         });
@@ -96,7 +97,9 @@ TEST_F(Library, AKilledWriterLeavesAWholeFile) {
         kill(writer, SIGKILL);
         ExitCodeOf(writer);
         ASSERT_EQ(library.Read()->condition, YPresetLibrary::Condition::Whole);
-        ASSERT_GE(Listed().size(), std::exchange(count, Listed().size()));
+        const size_t count_before = count;
+        count = Listed().size();
+        ASSERT_GE(count, count_before);
         home.Store("left/" + std::to_string(round), Stored());
     }
     EXPECT_EQ(OutputOf("xmllint --noout " + (home.path / "left/*").native() + " 2>&1 && echo well-formed"),
@@ -275,7 +278,10 @@ TEST_F(Library, TakesOverAnOlderVersionsFileOnlyWhenItIsWhole) {
     home.Store("user/Korvane/Testpresets.xml", older.substr(0, older.size() - 2));
     EXPECT_THAT(Listed(), ElementsAre("a"));
     home.Store("user/Korvane/Testpresets.xml", older);
-    const auto list_on_a_full_disk = [] { return FillDiskAt(0), static_cast<int>(Listed().size()); };
+    const auto list_on_a_full_disk = [] {
+        FillDiskAt(0);
+        return static_cast<int>(Listed().size());
+    };
     EXPECT_EQ(ExitCodeOf(InAnotherProcess(list_on_a_full_disk)), 1);
     EXPECT_THAT(Listed(), ElementsAre("a", "d~b"));
     EXPECT_FALSE(std::filesystem::exists(home.path / "user/Korvane/Testpresets.xml"));

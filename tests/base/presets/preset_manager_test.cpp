@@ -12,6 +12,10 @@ using testing::ElementsAre;
 // An owner whose settings are the number "N". It refuses negative ones.
 class Manager : public PresetFolder {
 protected:
+    bool Save(YXMLItem& settings) const {
+        settings.SetAttributeInt("N", number);
+        return true;
+    }
     bool Load(const YXMLItem& settings) {
         if (settings.GetAttribute("N").ToInteger() < 0) throw YException("refused");
         number = static_cast<int>(settings.GetAttribute("N").ToInteger());
@@ -27,7 +31,7 @@ protected:
     int number = 0, post_processed = 0;
     YXMLItem loaded;
     YPresetManager manager{"Test",
-                           {.store = [&](YXMLItem& settings) { return settings.SetAttributeInt("N", number), true; },
+                           {.store = [&](YXMLItem& settings) { return Save(settings); },
                             .load = [&](YXMLItem& settings) { return Load(settings); },
                             .post_process = [&] { ++post_processed; }}};
 };

@@ -54,8 +54,8 @@ TEST(Resources, FindsPlainAndCompressedOnes) {
 
 TEST(Resources, RejectsBrokenPackagesAndKeepsWhatItHas) {
     const std::string short_read = "Could not read required data from stream.";
-    const auto entry = [](const std::string& place) {
-        return "<x><resources><resource id=a " + place + "/></resources></x>";
+    const auto entry = [](const std::string& attributes) {
+        return "<x><resources><resource id=a " + attributes + "/></resources></x>";
     };
     const std::pair<std::string, std::string> cases[] = {
         {"", short_read},
@@ -98,7 +98,7 @@ TEST(Resources, OnlyAnEmptyTableTakesThePackageBesideTheLibrary) {
 
 TEST(Resources, CarriesTheImagesOfTheFamily) {
     const YResources& resources = YBuiltInResources();
-    EXPECT_EQ(Saved(resources.Index()).size(), 1708u);  // ids, order and places that every version has
+    EXPECT_EQ(Saved(resources.Index()).size(), 1708u);  // ids, order and offsets that every version has
     const YXMLItem& last = resources.GetResource("Generallogo").Element();
     EXPECT_EQ(last.GetAttribute("offset").ToInteger() + last.GetAttribute("size").ToInteger(), 40184);
 

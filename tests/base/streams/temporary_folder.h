@@ -41,7 +41,13 @@ public:
         if (const char* old = std::getenv(name)) old_ = old;
         setenv(name, value.c_str(), 1);
     }
-    ~EnvironmentSetting() { old_.empty() ? unsetenv(name_) : setenv(name_, old_.c_str(), 1); }
+    ~EnvironmentSetting() {
+        if (old_.empty()) {
+            unsetenv(name_);
+        } else {
+            setenv(name_, old_.c_str(), 1);
+        }
+    }
     EnvironmentSetting(const EnvironmentSetting&) = delete;
     EnvironmentSetting& operator=(const EnvironmentSetting&) = delete;
 

@@ -27,7 +27,7 @@ struct Run {
     Run* older = newest;
 };
 
-// Gives a lock back for a scope.
+// Releases a held lock for a scope.
 class Unlocked {
 public:
     explicit Unlocked(YSynchronizer& lock) : lock_(lock) { lock_.Unlock(); }
@@ -46,7 +46,8 @@ YEventProcessor& YEventProcessor::Global() {
     return processor;
 }
 
-// Also what the handlers post. But the audio thread may post faster than they work, so the rest then waits.
+// Delivers also what the handlers post meanwhile. The audio thread may post faster than they work, so what is left
+// after a while waits for the next tick.
 void YEventProcessor::ProcessPostedEvents() {
     constexpr int32_t kLongest = 25;  // ms
     // Shared by nested calls: while a handler runs a dialog, the ticks go on, and the time of the dialog doesn't count.
@@ -136,6 +137,8 @@ void YEventBase::CallHandlers(YSynchronizer& event_lock, const void* record, boo
         if (!handler->Accepts(record)) continue;
         run.target = &handler->target;
         const Unlocked unlocked(event_lock);
-        std::exchange(handler, nullptr)->Call(record);  // if this is its last owner, it goes without the lock
+        // A handler that was removed meanwhile is destroyed with this last owner, while the lock is still released.
+        const std::shared_ptr<Handler> running = std::move(handler);
+        running->Call(record);
     }
 }

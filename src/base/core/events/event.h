@@ -14,7 +14,7 @@
 #include "base/core/threads/lock.h"
 
 // Guards all handler lists and posted calls; handlers run without it. The innermost of all locks. A library that loads
-// this one may put its own lock in the place.
+// this one may replace it by its own.
 extern constinit std::atomic<YSynchronizer*> YGlobalEventLock;
 
 // Delivers posted calls in the order in which they were posted. There is one; the module's tick runs it.
@@ -51,14 +51,15 @@ protected:
 
     void CallHandlers(const void* record);
 
-    // All these are entered with the event lock held.
+    // The callers of all these hold the event lock.
     void AppendHandler(std::shared_ptr<Handler> handler);
     bool HasHandlerFor(const void* record) const;
     void Enqueue() { YEventProcessor::Global().calls_.Push(this); }
-    void Dequeue(const std::function<bool(size_t)>& unwanted);  // asked with the index of each of this event's calls
+    // Removes the posted calls of this event for whose index `unwanted` returns true. The oldest has the index 0.
+    void Dequeue(const std::function<bool(size_t)>& unwanted);
     void EndRuns();
 
-    // Both need it held exactly once, and give it back while a handler runs.
+    // These need the event lock held exactly once, since they release it while a handler runs.
     virtual void DeliverPosted(YSynchronizer& event_lock) = 0;
     void CallHandlers(YSynchronizer& event_lock, const void* record, bool also_new_ones);
 
@@ -131,7 +132,7 @@ public:
         }
     }
 
-    // Queues a call of the handlers that the event will have then. False when it has none for this record now.
+    // Queues the record for the next tick, and the handlers that there are then. False when none would accept it now.
     bool Post(Params record) {
         const YLockGuard lock(YGlobalEventLock);
         if (!YEventBase::HasHandlerFor(&record)) return false;

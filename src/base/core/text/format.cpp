@@ -26,20 +26,22 @@ YStringFormatter& YStringFormatter::AddArgument(const YString& text) {
 }
 
 YStringFormatter& YStringFormatter::AddArgument(double value) {
+    constexpr double kNothing = 1e-20;
     if (Slot* const slot = TakeSlot()) {
-        InsertNumber(*slot, YString::FromDouble(value, slot->placeholder.precision), value > 1e-20);
+        InsertNumber(*slot, YString::FromDouble(value, slot->placeholder.precision), value > kNothing);
     }
     return *this;
 }
 
 YStringFormatter& YStringFormatter::AddInteger(int64_t value, bool is_signed) {
-    if (Slot* const slot = TakeSlot()) {
-        const auto& [number, hexadecimal, sign, fill, width, precision] = slot->placeholder;
-        const int radix = hexadecimal ? 16 : 10;
-        InsertNumber(*slot,
-                     is_signed ? YString::FromInt(value, radix, width, fill)
-                               : YString::FromUInt(static_cast<uint64_t>(value), radix, width, fill),
-                     is_signed ? value > 0 : value != 0);
+    Slot* const slot = TakeSlot();
+    if (!slot) return *this;
+    const YPlaceholder& form = slot->placeholder;
+    const int radix = form.hexadecimal ? 16 : 10;
+    if (is_signed) {
+        InsertNumber(*slot, YString::FromInt(value, radix, form.width, form.fill), value > 0);
+    } else {
+        InsertNumber(*slot, YString::FromUInt(static_cast<uint64_t>(value), radix, form.width, form.fill), value != 0);
     }
     return *this;
 }

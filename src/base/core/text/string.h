@@ -125,6 +125,7 @@ public:
     double ToDouble() const;  // 0 without a number that a double can hold; never NaN or infinite
 
     uint32_t HashNoCase() const;
+    // As YCompareNoCase, with the part of the other text that begins at `position`.
     int32_t CompareNoCaseAt(const YString& other, int32_t position, int32_t count) const;
 
     // The same characters, exactly. Names are compared with YCompareNoCase (case_folding.h).

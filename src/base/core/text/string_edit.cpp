@@ -37,8 +37,11 @@ int32_t ReplaceEach(YString& text, const YString& wanted, const YString& replace
     YString result;
     int32_t count = 0;
     int32_t start = 0;
-    for (int32_t found; (found = Search(text, wanted, start, same)) >= 0; start = found + wanted.Length()) {
+    while (true) {
+        const int32_t found = Search(text, wanted, start, same);
+        if (found < 0) break;
         result.Append(text.Mid(start, found - start)).Append(replacement);
+        start = found + wanted.Length();
         ++count;
     }
     if (count > 0) text = result.Append(text.Mid(start));
@@ -118,8 +121,11 @@ void YString::SplitWords(YStringList& pieces) const { SplitWhere(*this, pieces, 
 
 void YString::Split(const YString& separator, YStringList& pieces) const {
     int32_t start = 0;
-    for (int32_t found; (found = FindNoCase(separator, start)) >= 0; start = found + separator.length_) {
+    while (true) {
+        const int32_t found = FindNoCase(separator, start);
+        if (found < 0) break;
         pieces.Append(Mid(start, found - start));
+        start = found + separator.length_;
     }
     if (start < length_) pieces.Append(Mid(start));
 }

@@ -22,7 +22,7 @@ YString IntegerText(bool negative, uint64_t magnitude, int radix, int width, cha
     const auto count = static_cast<int32_t>(end - first);
     YString text;
     text.Reserve(std::max(count, width) + 2);
-    return text.AppendRepeated(u'-', negative)
+    return text.AppendRepeated(u'-', negative ? 1 : 0)
         .AppendRepeated(fill, width - count)
         .Append(std::u16string_view(first, count));
 }
@@ -80,9 +80,11 @@ YString YString::FromDouble(double value, int decimals) {
 
 int64_t YString::ToInteger(int radix, int32_t* used) const {
     const bool negative = length_ > 0 && (*this)[0] == u'-';
-    int32_t position = negative;
+    int32_t position = negative ? 1 : 0;
     uint64_t value = 0;
-    for (int digit; position < length_ && (digit = DigitValue((*this)[position])) < radix; ++position) {
+    for (; position < length_; ++position) {
+        const int digit = DigitValue((*this)[position]);
+        if (digit >= radix) break;
         value = value * radix + digit;
     }
     if (used) *used = position;

@@ -14,11 +14,14 @@ YString YFormatDuration(int64_t seconds) {
 }
 
 YString YFormatTimeMs(double seconds) {
+    constexpr double kNoTime = 1e-20;
     const double size = std::abs(seconds);
     const double milliseconds = seconds * 1000;
-    if (size < 1e-20) return "0 ms";
-    if (size >= 0.01) return YString::FromDouble(std::floor(milliseconds + 0.5), 0) + " ms";
-    return YString::FromDouble(milliseconds, size < 0.0001 ? 3 : size < 0.001 ? 2 : 1) + " ms";
+    if (size < kNoTime) return "0 ms";
+    if (size < 0.0001) return YString::FromDouble(milliseconds, 3) + " ms";
+    if (size < 0.001) return YString::FromDouble(milliseconds, 2) + " ms";
+    if (size < 0.01) return YString::FromDouble(milliseconds, 1) + " ms";
+    return YString::FromDouble(std::floor(milliseconds + 0.5), 0) + " ms";
 }
 
 YString YFormatPercent(double ratio) { return YString::FromDouble(ratio * 100, std::abs(ratio) < 0.01 ? 2 : 1) + "%"; }

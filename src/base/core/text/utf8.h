@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
 
 // Writes a code point as UTF-8, at most four bytes; returns where the next one goes.
@@ -44,7 +45,8 @@ public:
     char32_t Take(uint8_t byte) {
         if (missing_ == 0) {
             if (byte < 0x80) return byte;
-            missing_ = byte < 0xC0 ? 0 : byte < 0xE0 ? 1 : byte < 0xF0 ? 2 : byte < 0xF8 ? 3 : 0;
+            const int length = std::countl_one(byte);  // of the sequence; 1: a stray byte
+            missing_ = length <= 4 ? length - 1 : 0;
             code_ = byte & (0x3F >> missing_);
             return kNone;
         }

@@ -2,11 +2,12 @@
 
 #include <cmath>
 
+#include "base/core/decibels.h"
 #include "base/core/text/format.h"
 
 namespace {
 
-constexpr double kSilence = 1e-20;
+constexpr double kNothing = 1e-20;  // a gain, position or phase below it counts as 0
 
 // Halves go up, -0.5 to 0.
 int64_t Round(double value) {
@@ -15,8 +16,8 @@ int64_t Round(double value) {
 }
 
 YString FormatDecibel(double gain, const YString& fine, const YString& coarse) {
-    if (std::abs(gain) < kSilence) return "silence";
-    const double decibels = 20 * std::log10(gain);
+    if (std::abs(gain) < kNothing) return "silence";
+    const double decibels = YGainToDecibels(gain);
     return YFormat(std::abs(decibels) < 10 ? fine : coarse, decibels);
 }
 
@@ -69,13 +70,13 @@ YString YFormatCents(double hertz) {
 }
 
 YString YFormatPan(double position) {
-    if (std::abs(position) < kSilence) return "center";
+    if (std::abs(position) < kNothing) return "center";
     const int64_t percent = static_cast<int64_t>(std::abs(position) * 100);
     return position < 0 ? YFormat("{0}% left", percent) : YFormat("{0}% right", percent);
 }
 
 YString YFormatPhase(double cycles) {
     const YString degree(char16_t{0x00B0});
-    if (std::abs(cycles) < kSilence) return YFormat("0{0} (0%)", degree);
+    if (std::abs(cycles) < kNothing) return YFormat("0{0} (0%)", degree);
     return YFormat("{0}{1} ({2.1}%)", Round(cycles * 360), degree, cycles * 100);
 }

@@ -32,7 +32,7 @@ int64_t YGuiLoop::Now() const {
 
 // --- the thread ---
 
-// Under the lock, before something is added.
+// Starts the thread, or wakes it up to look for work. Called under the lock, before something is added.
 void YGuiLoop::Rouse() {
     if (driver_) return;
     if (waker_) return waker_->Wake();
@@ -155,8 +155,9 @@ void YGuiLoop::CancelRunsFrom(int32_t depth) {
     }
 }
 
-// True when no handler below the loop of that depth can be the editor's. One that loops without a modal run may be
-// anybody's, and ends by itself once the runs above it have.
+// True when none of the handlers that run on the stack below that depth can belong to the editor. Otherwise it cancels
+// the modal runs that are in the way; the caller asks again when they have ended. A handler that runs a loop without a
+// modal run may belong to any editor; it ends by itself once the runs above it have ended.
 bool YGuiLoop::Unwind(const void* editor, int32_t depth) {
     for (int32_t level = 0; level < depth; ++level) {
         bool has_run = level == 0, concerned = false;
@@ -195,8 +196,14 @@ bool YGuiLoop::DoOne(int64_t now) {
     YWindowProcLock.Lock(-1);
     constexpr uint32_t kKinds = 4;
     for (uint32_t tried = 0; tried < kKinds; ++tried) {
-        const uint32_t kind = turn_++ % kKinds;
-        if (kind == 0 ? DoCall() : kind == 1 ? DoPosted() : kind == 2 ? DoTimer(now) : DoInput()) return true;
+        bool done = false;
+        switch (turn_++ % kKinds) {
+            case 0: done = DoCall(); break;
+            case 1: done = DoPosted(); break;
+            case 2: done = DoTimer(now); break;
+            case 3: done = DoInput(); break;
+        }
+        if (done) return true;
     }
     return false;
 }

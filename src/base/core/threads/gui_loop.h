@@ -26,7 +26,7 @@ public:
 
     static YGuiLoop& Get();
 
-    // The audio thread asks, too: this must not make the loop.
+    // The audio thread asks as well, so this must not create the loop.
     static bool IsCurrent() { return thread_ == std::this_thread::get_id(); }
     int64_t Now() const;
 

@@ -23,8 +23,9 @@ public:
         Call([&] { answer = question(); });
         return answer;
     }
-    // Call for work that pulls the ground from under an editor: first its modal runs (null: everybody's) and all above
-    // them are cancelled and have returned. On the GUI thread itself it can only cancel them.
+    // Like Call, for work that destroys what an editor's dialogs and menus still use. Before it runs, the modal runs of
+    // that editor (null: of all editors) and all that began inside them are cancelled and have returned. On the GUI
+    // thread itself they are cancelled, but return only after the work.
     static void CallUnwound(const void* editor, const Work& work);
     static bool IsAwaited();  // somebody waits in Call
 
@@ -38,7 +39,7 @@ public:
     // Where input comes from.
     class Source {
     public:
-        virtual bool DispatchOne() = 0;      // false: there was nothing to do, and the descriptor will tell
+        virtual bool DispatchOne() = 0;      // false: nothing waits, and the descriptor tells when something does
         virtual int Descriptor() const = 0;  // -1: none
 
     protected:

@@ -21,15 +21,16 @@ void YERWLock::Acquire(YSyncMode mode) {
     }
     changed_.wait(lock, [&] { return MayAcquire(me, mode); });
     me.waits_to_write = false;
-    ++(mode == YSyncMode::Write ? me.writes : me.reads);
+    ++me.Count(mode);
 }
 
 void YERWLock::Release(YSyncMode mode) {
     {
         const std::lock_guard lock(mutex_);
-        const auto me = holders_.find(std::this_thread::get_id());
-        --(mode == YSyncMode::Write ? me->second.writes : me->second.reads);
-        if (me->second.reads == 0 && me->second.writes == 0) holders_.erase(me);
+        const auto entry = holders_.find(std::this_thread::get_id());
+        Holder& me = entry->second;
+        --me.Count(mode);
+        if (me.reads == 0 && me.writes == 0) holders_.erase(entry);
     }
     changed_.notify_all();
 }

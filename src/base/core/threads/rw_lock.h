@@ -22,6 +22,8 @@ private:
         int reads = 0;
         int writes = 0;
         bool waits_to_write = false;
+
+        int& Count(YSyncMode mode) { return mode == YSyncMode::Write ? writes : reads; }
     };
 
     bool MayAcquire(const Holder& me, YSyncMode mode) const;

@@ -6,8 +6,8 @@
 
 #include "base/core/threads/lock.h"
 
-// Held while the GUI thread handles anything, and given up whenever one of its loops is between two things. The
-// outermost of all locks: who waits for it holds no other.
+// Held while the GUI thread handles an event, a timer or a call, and released for a moment between two of them. The
+// outermost of all locks: whoever waits for it holds no other.
 extern constinit YLock YWindowProcLock;
 
 // Repeats its work every few milliseconds on the GUI thread, also inside modal loops, those of its own work included.

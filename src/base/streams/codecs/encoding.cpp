@@ -13,7 +13,8 @@ namespace YEncoding {
 
 std::string_view LineSource::Waiting() {
     if (position_ >= fill_) {
-        position_ = fill_ = 0;
+        position_ = 0;
+        fill_ = 0;
         try {
             fill_ = std::max(stream_->Read(buffer_.data(), static_cast<int32_t>(buffer_.size())), 0);
         } catch (const YException&) {
@@ -70,18 +71,18 @@ bool ReadLineWith(Decoder decode, LineSource& source, YString& line) {
         end = characters;
     };
     line.Clear();
-    bool between = true;  // characters, not within one
-    for (std::string_view bytes; !(bytes = source.Waiting()).empty(); source.Take(bytes.size())) {
+    bool is_complete = true;  // the last character; false within a sequence of several bytes
+    for (std::string_view bytes = source.Waiting(); !bytes.empty(); bytes = source.Waiting()) {
         for (size_t i = 0; i < bytes.size(); ++i) {
-            if (kASCIIBytes && between) {
+            if (kASCIIBytes && is_complete) {
                 const size_t plain = WidenPlain(bytes.substr(i, characters + kPiece - end), end);
                 end += plain;
                 i += plain;
                 if (i == bytes.size()) break;
             }
             const char32_t character = decode(static_cast<uint8_t>(bytes[i]));
-            between = character != kNone;
-            if (!between || character == U'\r') continue;
+            is_complete = character != kNone;
+            if (!is_complete || character == U'\r') continue;
             if (character == U'\n' || character == 0) {
                 source.Take(i + 1);
                 append();
@@ -90,6 +91,7 @@ bool ReadLineWith(Decoder decode, LineSource& source, YString& line) {
             end = YPutUTF16(character, end);
             if (end >= characters + kPiece) append();
         }
+        source.Take(bytes.size());
     }
     append();
     return !line.IsEmpty();

@@ -7,4 +7,4 @@ inline constexpr int32_t kLargestUnpacked = 32 << 20;
 
 // Appends what the zlib data in `source` holds. When it is damaged, cut or too large, the exception leaves what came
 // before in the target.
-void YUnpack(YStream& source, YMemoryStream& target, int64_t most_bytes = kLargestUnpacked);
+void YUnpack(YStream& source, YMemoryStream& target, int64_t max_bytes = kLargestUnpacked);

@@ -6,11 +6,10 @@
 struct YZLibStream::Coder {
     explicit Coder(bool compress) : compress(compress) {
         const int result = compress ? deflateInit(&state, Z_BEST_COMPRESSION) : inflateInit(&state);
-        if (result != Z_OK) {
-            static constinit const YString kMessages[] = {"Could not initialize inflating.",
-                                                          "Could not initialize deflating."};
-            throw YException(YTranslate(kMessages[compress]), YErrorCategory::StreamOpen);
-        }
+        if (result == Z_OK) return;
+        const YString message =
+            compress ? YString("Could not initialize deflating.") : YString("Could not initialize inflating.");
+        throw YException(YTranslate(message), YErrorCategory::StreamOpen);
     }
     Coder(const Coder&) = delete;
     Coder& operator=(const Coder&) = delete;

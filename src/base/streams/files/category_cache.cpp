@@ -142,7 +142,7 @@ YCategoryCache::Masks YCategoryCache::LoadState(YXMLItem& settings) const {
 
 YString YCategoryCache::GetFilePath(const YString& name) const {
     const YString fenced = "/" + name + "/";
-    const auto has = [&](const char* piece) { return fenced.Find(YString::Widen(piece)) >= 0; };
+    const auto has = [&](const YString& piece) { return fenced.Find(piece) >= 0; };
     if (has("//") || has("/./") || has("/../") || has("\\") || YCompareNoCase(name, kCatalogue) == 0) {
         throw YException(YTranslate("This name cannot be used for a preset."), YErrorCategory::InvalidArgument);
     }

@@ -3,6 +3,18 @@
 #include "base/core/system_path.h"
 #include "base/core/text/format.h"
 
+namespace {
+
+constexpr int32_t kMayCreate = YStdFileStream::kCreate & ~YStdFileStream::kReadWrite;
+
+YSystemFile::Mode ModeOf(int32_t flags) {
+    if ((flags & YStdFileStream::kReadWrite) == 0) return YSystemFile::Mode::Read;
+    if (flags == YStdFileStream::kCreateNew) return YSystemFile::Mode::CreateNew;
+    return (flags & kMayCreate) != 0 ? YSystemFile::Mode::Create : YSystemFile::Mode::Update;
+}
+
+}  // namespace
+
 void YStdFileStream::ThrowWithName(const YString& message, YErrorCategory category) const {
     throw YException(YFormat(YTranslate(message), name_), category);
 }
@@ -20,20 +32,14 @@ void YStdFileStream::Open(const YString& name, int32_t flags, const YString& suf
     Close();
     if (!name.IsEmpty()) name_ = name;
 
-    const bool create = (flags & 4) != 0;
     if (!name_.IsEmpty() && (flags & (kRead | kReadWrite)) != 0) {
-        const auto mode = (flags & kReadWrite) == 0 ? YSystemFile::Mode::Read
-                          : flags == kCreateNew     ? YSystemFile::Mode::CreateNew
-                          : create                  ? YSystemFile::Mode::Create
-                                                    : YSystemFile::Mode::Update;
-        file_ = YSystemFile::Open(YToSystemPath(name_ + suffix), mode);
+        file_ = YSystemFile::Open(YToSystemPath(name_ + suffix), ModeOf(flags));
     }
-    if (!file_) {
-        ThrowWithName(create ? YString("File \"{0}\" could not be created. Make sure there is no write-protected file "
-                                       "already existing.")
-                             : YString("File \"{0}\" could not be open. Make sure it exists."),
+    if (!file_ && (flags & kMayCreate) != 0) {
+        ThrowWithName("File \"{0}\" could not be created. Make sure there is no write-protected file already existing.",
                       YErrorCategory::StreamOpen);
     }
+    if (!file_) ThrowWithName("File \"{0}\" could not be open. Make sure it exists.", YErrorCategory::StreamOpen);
     size_at_open_ = GetSize();
 }
 

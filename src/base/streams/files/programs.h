@@ -14,8 +14,8 @@ namespace YFile {
 // reads the arguments: they take no quotes.
 int32_t Execute(const YString& path, const YStringList& arguments = {}, const YString& folder = {}, bool wait = false);
 
-// Shows a page in the browser: http and https only, which an address without either gets. Failures stay unseen.
-// Local pages are documents for Execute.
+// Shows a page in the browser. Only http and https are opened; any other address is taken for one without "http://".
+// Failures stay unseen. Local pages are documents for Execute.
 void ExecuteWWW(const YString& address);
 
 // Begins a mail in the user's mail program. Throws nothing. Where there is none, `on_failure` runs: at once, or a

@@ -39,8 +39,9 @@ void YStoreColor(const YStoreContext& context, const YString& name, YColor& valu
 }
 
 void YStoreNumber(const YStoreContext& context, const YString& name, double& value, double omitted) {
+    constexpr double kSame = 1e-20;
     if (!context.store) value = omitted;
-    if (context.store && std::fabs(value - omitted) < 1e-20)
+    if (context.store && std::fabs(value - omitted) < kSame)
         context.item->RemoveAttribute(name);
     else
         YStoreAlways(context, name, value);

@@ -20,7 +20,6 @@ public:
     }
 
     YObject* Get() const { return object_; }
-    bool IsOwned() const { return owned_; }
 
 private:
     void Swap(YAttachedObject& other) noexcept {

@@ -23,12 +23,13 @@ struct YXMLSize {
         return levels <= limit.levels && elements <= limit.elements && attributes <= limit.attributes &&
                characters <= limit.characters;
     }
-    // Of the document, with references in place of characters, and mark-up and tabs around them.
-    int64_t MostBytes() const { return 12 * characters; }
+    // The document's size at most: characters may be written as references, with mark-up and tabs around them.
+    int64_t MaxBytes() const { return 12 * characters; }
 };
 
-// What is read, and therefore what is written. Our own documents stay far below: copying and destroying a tree recurse,
-// and zlib packs a million empty elements, which take 200 MB in memory, into a few kilobytes.
+// The largest document that is read, and therefore also written. Our own stay far below. Levels are limited because
+// copying and destroying a tree recurse; elements, because zlib packs a million empty ones into a few kilobytes, and in
+// memory they take 200 MB.
 inline constexpr YXMLSize kYLargestDocument{
     .levels = 1000, .elements = 1'000'000, .attributes = 2'000'000, .characters = 1 << 29};
 
@@ -87,7 +88,7 @@ public:
     bool HasSubItem(const YString& name);
     YXMLItem* GetCachedSubItem() const;  // throws when the last HasSubItem found nothing
     void RemoveSubItemAt(int32_t index);
-    void RemoveSubItems(const YString& name);  // all of it, before a list is saved again
+    void RemoveSubItems(const YString& name);  // all of that name
     void MoveSubItem(int32_t from, int32_t to);
 
     // The item's place in its tree; null at the ends.

@@ -12,10 +12,13 @@ YXMLItem* RequireCurrent(YXMLItem* current) {
 
 YXMLItem* YXMLItemIterator::Step(int32_t compared) {
     const auto& items = item_->SubItems();
+    current_ = nullptr;
     for (++index_; index_ < items.Count(); ++index_) {
-        if (YCompareNoCase(items[index_]->GetName(), name_, compared) == 0) return current_ = items[index_];
+        if (YCompareNoCase(items[index_]->GetName(), name_, compared) != 0) continue;
+        current_ = items[index_];
+        break;
     }
-    return current_ = nullptr;
+    return current_;
 }
 
 YXMLItem* YXMLItemIterator::Next() { return Step(INT32_MAX); }
@@ -47,7 +50,8 @@ YXMLItem* YXMLTreeIterator::Next() {
         }
         levels_.pop_back();
     }
-    return current_ = nullptr;
+    current_ = nullptr;
+    return nullptr;
 }
 
 YXMLItem* YXMLTreeIterator::GetCurrent() const { return RequireCurrent(current_); }

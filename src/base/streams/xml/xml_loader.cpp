@@ -95,10 +95,13 @@ bool YXMLItem::Salvage(YStream& stream, const YXMLSize& limit) {
 }
 
 bool YLoadWholeDocument(YStream& stream, YXMLItem& document, const YXMLSize& limit) {
-    const int64_t most_bytes = std::min<int64_t>(limit.MostBytes(), kLargestUnpacked);
+    const int64_t max_bytes = std::min<int64_t>(limit.MaxBytes(), kLargestUnpacked);
     const int64_t start = stream.GetPosition();
     YMemoryStream unpacked;
-    const bool packed = YGuardBoundary(false, [&] { return YUnpack(stream, unpacked, most_bytes), true; });
+    const bool packed = YGuardBoundary(false, [&] {
+        YUnpack(stream, unpacked, max_bytes);
+        return true;
+    });
     stream.Seek(start);
     unpacked.Seek(0);
     return document.Salvage(packed ? unpacked : stream, limit);

@@ -9,16 +9,16 @@
 
 namespace {
 
-enum class Class : uint8_t { Word, Space, Delimiter };
+enum class CharacterClass : uint8_t { Word, Space, Delimiter };
 
 constexpr auto kClasses = [] {
-    std::array<Class, 256> classes{};
-    for (int code = 0; code <= ' '; ++code) classes[code] = Class::Space;
-    for (const char delimiter : {'<', '>', '"', '/', '!', '='}) classes[delimiter] = Class::Delimiter;
+    std::array<CharacterClass, 256> classes{};
+    for (int code = 0; code <= ' '; ++code) classes[code] = CharacterClass::Space;
+    for (const char delimiter : {'<', '>', '"', '/', '!', '='}) classes[delimiter] = CharacterClass::Delimiter;
     return classes;
 }();
 
-Class ClassOf(char16_t unit) { return unit < kClasses.size() ? kClasses[unit] : Class::Word; }
+CharacterClass ClassOf(char16_t unit) { return unit < kClasses.size() ? kClasses[unit] : CharacterClass::Word; }
 
 // Documents repeat their names and most of their values: equal ones share a text.
 class SharedTexts {
@@ -75,7 +75,7 @@ public:
 
     // A delimiter is consumed; 0 when a word follows or the input has ended.
     char16_t ReadDelimiter() {
-        if (!SkipSpace() || ClassOf(*next_) != Class::Delimiter) return 0;
+        if (!SkipSpace() || ClassOf(*next_) != CharacterClass::Delimiter) return 0;
         return *next_++;
     }
 
@@ -85,8 +85,8 @@ public:
     std::u16string_view ReadWord() {
         if (!SkipSpace()) return {};
         const char16_t* const word = next_;
-        if (ClassOf(*word) == Class::Delimiter) return {word, 1};
-        while (next_ != end_ && ClassOf(*next_) == Class::Word) ++next_;
+        if (ClassOf(*word) == CharacterClass::Delimiter) return {word, 1};
+        while (next_ != end_ && ClassOf(*next_) == CharacterClass::Word) ++next_;
         return {word, next_};
     }
 
@@ -208,7 +208,7 @@ bool YMLParser::IsName(const YString& text) {
     if (text.IsEmpty() || text[0] == u'?') return false;
     char16_t bits = 0;
     for (int32_t i = 0; i < text.Length(); ++i) {
-        if (ClassOf(text[i]) != Class::Word) return false;
+        if (ClassOf(text[i]) != CharacterClass::Word) return false;
         bits |= text[i];
     }
     const bool is_ascii = bits < 0x80;

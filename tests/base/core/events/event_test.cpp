@@ -38,6 +38,14 @@ private:
     std::function<void()> then_;
 };
 
+void RaiseOrPost(YEvent<Record>& event, bool post, const Record& record = {}) {
+    if (post) {
+        event.Post(record);
+    } else {
+        event.Raise(record);
+    }
+}
+
 class Events : public testing::Test {
 protected:
     std::vector<std::string> log;
@@ -130,7 +138,7 @@ TEST_F(Events, CallHandlersAddedMeanwhileOnlyInADirectRaise) {
         Listener late("late", log);
         Listener first("first", log, [&] { changing.AddHandler<&Listener::Hear>(late); });
         changing.AddHandler<&Listener::Hear>(first);
-        posted ? (void)changing.Post({.value = 1}) : changing.Raise({.value = 1});
+        RaiseOrPost(changing, posted, {.value = 1});
         YEventProcessor::ProcessPostedEvents();
         EXPECT_EQ(log.size(), posted ? 1u : 2u);
     }
@@ -150,7 +158,7 @@ TEST_F(Events, SurviveHandlersThatDestroyTheTargetOrTheEvent) {
         doomed->AddHandler<&Listener::Hear>(*target);
         doomed->AddHandler<&Listener::Hear>(destroyer);
         doomed->AddHandler<&Listener::Hear>(last);
-        posted ? (void)doomed->Post({}) : doomed->Raise({});
+        RaiseOrPost(*doomed, posted);
         YEventProcessor::ProcessPostedEvents();
         EXPECT_THAT(log, ElementsAre("destroyer0", "destroyer0"));
     }
@@ -171,7 +179,7 @@ TEST_F(Events, ReachEveryHandlerAfterOneThatDestroysItsOwnOrAnEarlierTarget) {
         });
         changing.AddHandler<&Listener::HearPlainly>(c);
         changing.AddHandler<&Listener::HearPlainly>(d);
-        posted ? (void)changing.Post({}) : changing.Raise({});
+        RaiseOrPost(changing, posted);
         YEventProcessor::ProcessPostedEvents();
         EXPECT_THAT(log, ElementsAre("a", "b", "c", "d"));
     }
@@ -262,7 +270,7 @@ TEST_F(Events, ComeFromManyThreadsWhileTargetsComeAndGo) {
     std::vector<std::thread> posters;
     for (int i = 0; i < 3; ++i) {
         posters.emplace_back([&] {
-            for (int n = 0; n < 2000; ++n) n % 2 ? (void)event.Post({}) : event.Raise({});
+            for (int n = 0; n < 2000; ++n) RaiseOrPost(event, n % 2 == 1);
         });
     }
     for (auto& poster : posters) poster.join();

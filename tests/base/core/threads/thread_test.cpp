@@ -70,7 +70,10 @@ TEST(Thread, TellsThatItsWorkFailed) {
         EXPECT_EQ(listener.last, &thread);
     }
     bool ran = false;
-    Worker thread([&] { return ran = true; });
+    Worker thread([&] {
+        ran = true;
+        return 0;
+    });
     Listener listener;
     thread.OnRun.AddHandler<&Listener::Throw>(listener);
     thread.Start();

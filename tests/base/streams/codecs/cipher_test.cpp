@@ -46,7 +46,7 @@ TEST(Blowfish, ReadsWhatItWroteInAnyPieces) {
             const auto reader = MakeCipher(file, "key");
             std::string read;
             char buffer[4096];
-            for (int count; (count = reader->Read(buffer, piece)) > 0;) read.append(buffer, count);
+            while (const int32_t count = reader->Read(buffer, piece)) read.append(buffer, count);
             EXPECT_EQ(read, text) << "in pieces of " << piece;
         }
     }

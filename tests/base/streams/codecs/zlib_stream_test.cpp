@@ -29,7 +29,7 @@ std::string Deflated(std::string_view bytes) {
 std::string ReadAll(YStream& stream, int32_t piece) {
     std::string bytes;
     std::string buffer(piece, '\0');
-    for (int32_t count; (count = stream.Read(buffer.data(), piece)) > 0;) bytes.append(buffer, 0, count);
+    while (const int32_t count = stream.Read(buffer.data(), piece)) bytes.append(buffer, 0, count);
     return bytes;
 }
 

@@ -315,7 +315,10 @@ TEST(HTTP, GivesUpOnASilentServer) {
     thread.OnRun.AddHandler(thread.OnFinished, [&] {
         YHTTPStream endless;
         endless.SetTimeout(INT32_MAX);
-        endless.SetCancelCheck([&] { return waits = true, false; });
+        endless.SetCancelCheck([&] {
+            waits = true;
+            return false;
+        });
         ask(endless);
     });
     thread.Start();
