@@ -19,10 +19,9 @@ public:
           font_(data_.HasText() ? &drawer.GetFont(data_.font) : nullptr),
           bitmap_(content.GetBitmap(drawer)),
           mask_(content.GetMask(drawer)),
-          image_(bitmap_ ? bitmap_->Size()
-                 : mask_ ? mask_->Size()
-                         : YSize{}),
           beside_(data_.arrangement == YImageArrangement::Left || data_.arrangement == YImageArrangement::Right) {
+        if (bitmap_) image_ = bitmap_->Size();
+        if (mask_) image_ = mask_->Size();
         if (data_.HasText() && data_.HasImage()) {
             const int least = drawer.GetMetric(beside_ ? YStdMetric::XSpaceInContent : YStdMetric::YSpaceInContent);
             gap_ = std::max(data_.space_between_text_and_image, least);
@@ -62,7 +61,7 @@ public:
         if (data_.HasText() && data_.HasImage()) Divide(text, image);
         if (font_) drawer_.AlignedTextOut(*font_, text, text_, data_.text_flags, text_color);
         if (bitmap_) {
-            // pictures fade with the shapes of a disabled control
+            // A picture fades with the shapes of a disabled control.
             const uint8_t opacity = drawer_.GetColor(YStdColor::Shape).Faded(data_.image_alpha).a;
             YBlitBitmapFitted(drawer_, image, *bitmap_, YRect::Of(image_), data_.image_flags, opacity,
                               YColorOp::Alphablend);
@@ -102,8 +101,8 @@ private:
     const YContentData& data_;
     YDrawer& drawer_;
     YString text_;
-    YFont* font_;  // null without text
-    const YBitmap* bitmap_;
+    YFont* font_;            // null without text
+    const YBitmap* bitmap_;  // at most one of these two is set
     const YAlphaMask* mask_;
     YSize image_;
     bool beside_;
@@ -176,10 +175,11 @@ YContent::YContent(YString text, YContentData::Image image) : YContent(std::move
 YContent::YContent(std::shared_ptr<const YSTML> markup) { Edit().markup = std::move(markup); }
 
 YContent::YContent(const YValueContent& content) {
-    if (content.bitmap)
+    if (content.bitmap) {
         SetImage(content.bitmap);
-    else if (content.icon >= 0)
+    } else if (content.icon >= 0) {
         SetImage(static_cast<YStdIcon>(content.icon));
+    }
     if (!content.text.IsEmpty() || !Data().HasImage()) SetText(content.text);
     data_->text_flags = content.text_flags;
     data_->font = static_cast<YStdFont>(content.font);
@@ -213,14 +213,16 @@ void YContent::LoadFromXml(const YXMLItem& element) {
         if (has(name)) size = static_cast<int16_t>(element.GetAttribute(name).ToInteger());
     };
     YContentData& data = Edit();
-    if (has("stml"))
+    if (has("stml")) {
         data.SetSTML(element.GetAttribute("stml"));
-    else if (has("text"))
+    } else if (has("text")) {
         data.SetText(element.GetAttribute("text"));
-    if (has("icon"))
+    }
+    if (has("icon")) {
         data.image = kYStdIconNames.ParseIdentifier(element.GetAttribute("icon"));
-    else if (has("bitmap"))
+    } else if (has("bitmap")) {
         data.image = kYStdBitmapNames.ParseIdentifier(element.GetAttribute("bitmap"));
+    }
     if (has("font")) data.font = kYStdFontNames.ParseIdentifier(element.GetAttribute("font"));
     if (has("alignment")) data.alignment = YParseAlignment(element.GetAttribute("alignment"));
     read_size("borderx", data.border.width);
@@ -280,30 +282,29 @@ YSize YContent::ComputeSize(YDrawer& drawer) const {
 int YContent::GetWidth(YDrawer& drawer) const {
     const YContentData& data = Data();
     if (data.paint_callback) return 0;
-    const int width = data.object   ? data.object->GetWidth(*this, drawer)
-                      : data.markup ? data.markup->GetMinimalWidth(drawer, data.font)
-                                    : TextAndImage(*this, drawer).GetWidth();
-    return width + 2 * Border(data, drawer).width;
+    const int borders = 2 * Border(data, drawer).width;
+    if (data.object) return borders + data.object->GetWidth(*this, drawer);
+    if (data.markup) return borders + data.markup->GetMinimalWidth(drawer, data.font);
+    return borders + TextAndImage(*this, drawer).GetWidth();
 }
 
 int YContent::GetHeight(YDrawer& drawer) const {
     const YContentData& data = Data();
     if (data.paint_callback) return 0;
-    const int height = data.object   ? data.object->GetHeight(*this, drawer)
-                       : data.markup ? data.markup->GetMinimalHeight(drawer, data.font)
-                                     : TextAndImage(*this, drawer).GetHeight();
-    return height + 2 * Border(data, drawer).height;
+    const int borders = 2 * Border(data, drawer).height;
+    if (data.object) return borders + data.object->GetHeight(*this, drawer);
+    if (data.markup) return borders + data.markup->GetMinimalHeight(drawer, data.font);
+    return borders + TextAndImage(*this, drawer).GetHeight();
 }
 
 int YContent::GetWidthForHeight(YDrawer& drawer, int height) const {
     const YContentData& data = Data();
     if (data.paint_callback) return 0;
     const YSize border = Border(data, drawer);
-    const int inner = height - 2 * border.height;
-    const int width = data.object   ? data.object->GetWidthForHeight(*this, drawer, inner)
-                      : data.markup ? data.markup->GetWidthForHeight(drawer, inner, data.font)
-                                    : TextAndImage(*this, drawer).GetWidthForHeight(inner);
-    return width + 2 * border.width;
+    const int borders = 2 * border.width, inner = height - 2 * border.height;
+    if (data.object) return borders + data.object->GetWidthForHeight(*this, drawer, inner);
+    if (data.markup) return borders + data.markup->GetWidthForHeight(drawer, inner, data.font);
+    return borders + TextAndImage(*this, drawer).GetWidthForHeight(inner);
 }
 
 int YContent::GetHeightForWidth(YDrawer& drawer, int width, int* line_width) const {
@@ -312,12 +313,13 @@ int YContent::GetHeightForWidth(YDrawer& drawer, int width, int* line_width) con
     if (!data.paint_callback) {
         const YSize border = Border(data, drawer);
         const int inner = width - 2 * border.width;
-        if (data.object)
+        if (data.object) {
             size.height = data.object->GetHeightForWidth(*this, drawer, inner, size.width);
-        else if (data.markup)
+        } else if (data.markup) {
             size.height = data.markup->GetHeightForWidth(drawer, inner, &size.width, data.font);
-        else
+        } else {
             size = TextAndImage(*this, drawer).GetSizeForWidth(inner);
+        }
         size = size + border + border;
     }
     if (line_width) *line_width = size.width;
@@ -347,8 +349,9 @@ void YContent::Paint(YDrawer& drawer, const YRect& rect) const {
 
     const bool own_color = data.color == kYExplicitColor;
     const YColor color = (own_color ? data.explicit_color : drawer.GetColor(data.color)).Faded(data.alpha);
-    if (data.markup)
+    if (data.markup) {
         data.markup->PaintContent(drawer, inner, data.font, own_color ? std::optional(color) : std::nullopt);
-    else
+    } else {
         TextAndImage(*this, drawer).Paint(inner, color);
+    }
 }

@@ -57,7 +57,7 @@ struct YContentData {
     YStdColor image_color = YStdColor::Shape;
     uint8_t image_alpha = 255;
     YImageArrangement arrangement = YImageArrangement::Left;
-    int space_between_text_and_image = 0;  // the style's is the least
+    int space_between_text_and_image = 0;  // at least the style's
 
     std::shared_ptr<const YSTML> markup;
     std::shared_ptr<const YContentObject> object;
@@ -111,7 +111,7 @@ public:
 
     // All sizes include the borders.
     YSize ComputeSize(YDrawer& drawer) const;  // when nothing wraps
-    int GetWidth(YDrawer& drawer) const;       // the least that cuts no word
+    int GetWidth(YDrawer& drawer) const;       // the narrowest that cuts no word
     int GetHeight(YDrawer& drawer) const;      // when nothing wraps
     int GetWidthForHeight(YDrawer& drawer, int height) const;
     int GetHeightForWidth(YDrawer& drawer, int width, int* line_width = nullptr) const;

@@ -16,8 +16,10 @@ YControlInvalidator::~YControlInvalidator() {
 }
 
 void YControlInvalidator::SetControl(YControl* control) {
-    if (control && !std::exchange(registered_, true)) Registered().push_back(this);
     control_ = control;
+    if (!control || registered_) return;
+    registered_ = true;
+    Registered().push_back(this);
 }
 
 void YControlInvalidator::ProcessAll() {

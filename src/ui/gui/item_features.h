@@ -6,7 +6,7 @@
 struct YItemFeatures {
     static constexpr uint8_t kUnchecked = 0, kChecked = 1, kGrayed = 2;
 
-    uint8_t check_state = kUnchecked;  // 0 to 3; 3 is shown like kChecked
+    uint8_t check_state = kUnchecked;  // one of these, or 3, which is shown like kChecked
     bool enabled = true;
     bool selected = false;
     bool open = false;  // a tree's item shows its children

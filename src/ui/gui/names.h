@@ -123,7 +123,8 @@ inline constexpr YEnumNames kYInversionNames(YInversion{}, "Not inverted", "Inve
 enum class YEditorMode : int32_t { Sliders, Knobs, Buttons };
 inline constexpr YEnumNames kYEditorModeNames(YEditorMode{}, "Sliders", "Knobs", "Buttons");
 
-// Where something lies in a larger rectangle: one bit for each edge that it touches. Fill stretches it over all.
+// Where something lies in a larger rectangle: one bit for each edge that it touches. Fill stretches it over all. 3 and
+// 7 are no alignments; "yyy" and "xxx" only stand in their places.
 enum class YAlignment : uint8_t {
     Center = 0, Left = 1, Right = 2,
     Top = 4, LeftTop = 5, RightTop = 6,

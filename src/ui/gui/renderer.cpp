@@ -21,8 +21,10 @@ struct Ground {
 
 Ground FindGround(const YControl& control) {
     Ground ground{control.Parent(), control.GetRect().TopLeft()};
-    for (; ground.control && !IsPainted(*ground.control); ground.control = ground.control->Parent())
+    while (ground.control && !IsPainted(*ground.control)) {
         ground.place += ground.control->GetRect().TopLeft();
+        ground.control = ground.control->Parent();
+    }
     return ground;
 }
 
@@ -59,8 +61,10 @@ void CopyGround(const YControl& control, const YRect& clip, YBitmap& buffer) {
 bool YRenderer_YBitmap::Invalidate(YControl& control, const YRect& rect) {
     if (!control.MergeDirtyRectangle(rect)) return false;
     if (IsPainted(control)) return true;
-    if (const Ground ground = FindGround(control); ground.control)
+    const Ground ground = FindGround(control);
+    if (ground.control) {
         ground.control->MergeDirtyRectangle(rect.Moved(ground.place).Intersected(ground.control->GetVisibleRect()));
+    }
     return true;
 }
 

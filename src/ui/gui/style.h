@@ -61,7 +61,7 @@ public:
     // What the style holds. Without a control the answer is the plain one.
     virtual const YAlphaMask& GetIcon(YStdIcon id, const YControl* control, YDrawState state) = 0;
     virtual const YBitmap& GetBitmap(YStdBitmap id, const YControl* control, YDrawState state) = 0;
-    virtual YFont& GetFont(YStdFont id, const YControl* control, YDrawState state) = 0;  // upper case as the control
+    virtual YFont& GetFont(YStdFont id, const YControl* control, YDrawState state) = 0;  // as upper_case_text says
     virtual YCursor& GetCursor(YStdCursor id, const YControl* control, YDrawState state) = 0;
     virtual YColor GetColor(YStdColor id, const YControl* control, YDrawState state) const = 0;
     // The colour at the brightness of the style's shapes.
@@ -71,7 +71,8 @@ public:
     virtual int ScaleX(int size) const { return size; }  // by the zoom
     virtual int ScaleY(int size) const { return size; }
 
-    // Frames and sizes. "Inner" is without the frame, "outer" with it.
+    // Frames and sizes. "Inner" is without the frame, "outer" with it. A control's content may keep another distance
+    // from the control's edges than the frame has: that one is meant by `content`.
     virtual int InnerToOuter(const YControl& control, bool vertical, int size) const = 0;
     virtual int OuterToInner(const YControl& control, bool vertical, int size) const = 0;
     virtual YSize GetOuterSize(const YControl& control, YSize inner, bool content) const = 0;  // with the caption

@@ -57,8 +57,9 @@ void YLoadStyle(YWindows& windows, const YXMLItem* own_configuration) {
     if (!YLoadCompiledStyle(style, YBuiltInResources())) {
         YXMLItem settings;
         try {
-            if (YLoadStyleSettings(windows, settings) && own_configuration)
+            if (YLoadStyleSettings(windows, settings) && own_configuration) {
                 settings.MergeAttributes(*own_configuration);
+            }
             YWindows::EditorMode = YReadEditorMode(settings);
             style.Load(settings);
             YWindows::OfferStyleWizard = false;

@@ -11,6 +11,12 @@ YGpuUse GpuUse() {
     return YWindows::GPUEnabledExpressly ? YGpuUse::EvenEmulated : YGpuUse::IfReal;
 }
 
+// How long a side may get on the screen; 0: as long as the user likes.
+int32_t MaxLength(bool resizable, int32_t limit, int32_t present) {
+    if (!resizable) return present;
+    return limit == std::numeric_limits<int32_t>::max() ? 0 : limit;
+}
+
 void ReleasePictures(YRenderer& renderer, YControl& control) {
     renderer.ReleaseControl(control);
     for (YControl* child : control.Children()) ReleasePictures(renderer, *child);
@@ -49,14 +55,11 @@ void YWindowData::DropDrag() {
 
 YWindowTraits YWindowData::WindowTraits() {
     const YControlFlags& flags = window_.flags;
-    const YSize shown = window_.GetShownSize(), least = window_.minimal_size.Min(shown);
-    const auto most = [](bool resizable, int32_t limit, int32_t present) {
-        return !resizable ? present : limit == std::numeric_limits<int32_t>::max() ? 0 : limit;
-    };
+    const YSize shown = window_.GetShownSize();
     return {.shown_size = shown,
-            .min_size = least,
-            .max_size = {most(flags.resizable_horizontally, window_.maximal_size.width, shown.width),
-                         most(flags.resizable_vertically, window_.maximal_size.height, shown.height)},
+            .min_size = window_.minimal_size.Min(shown),
+            .max_size = {MaxLength(flags.resizable_horizontally, window_.maximal_size.width, shown.width),
+                         MaxLength(flags.resizable_vertically, window_.maximal_size.height, shown.height)},
             .owner = owner_ ? owner_->WindowData().system_window.get() : nullptr,
             .menu = window_.GetControlType() == YControlType::Menu,
             .closes_on_deactivate = dialog_ && flags.close_on_deactivate,
@@ -72,7 +75,7 @@ int32_t YWindowData::HandleEvent(const YSystemEvent& event) {
     }
     if (event.IsKeyboard()) {
         if (!window_.IsInputAllowed()) return false;
-        // Then it only came here because the pointer is over the window, and is meant for the host.
+        // Without the focus, a key only came here because the pointer is over the window, and is meant for the host.
         if (!has_focus) return window_.AnswerHelpKey(event);
     }
     return window_.ProcessMessage(event);

@@ -7,7 +7,7 @@
 
 class YSystemWindow;
 
-// What only the root of a tree of controls has, and its side of the talk with the window system.
+// What only the root of a tree of controls has. It also answers the window system for that tree.
 class YWindowData final : public YWindowClient {
 public:
     explicit YWindowData(YControl& window);
@@ -50,8 +50,9 @@ private:
     void ChooseRenderer();
     std::vector<YWeak<YControl>> OwnedWindows() const;
 
-    // Of several changes of the style in a row, each starts from the size before the first, so that one that is taken
-    // back restores it. They are in a row while the window has the size that the last one gave it.
+    // A change of the style's zoom scales the window. While changes follow each other, each scales the size that the
+    // window had before the first one, so that going back to the first zoom restores that size exactly. The series ends
+    // as soon as the window has another size than the last change gave it.
     struct Restyling {
         YSize size_before, zoom_before;
         YSize size_after{};
@@ -70,7 +71,7 @@ private:
     YSize size_from_host_;  // may be larger than the screen
     YModalValue modal_value_ = YModalValue::None;
 
-    bool accelerated_ = false;  // what the renderer was chosen for
+    bool accelerated_ = false;  // the renderer is the one for the graphics card
     bool actualised_ = false;
     bool minimal_sizes_computed_ = false;
     bool state_loaded_ = false;

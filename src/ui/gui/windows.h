@@ -12,7 +12,7 @@
 class YWindows;
 class YWindowSystem;
 
-// What the core needs of the rooms that are built on it. Only the style is a must.
+// What this room needs of those that are built on it. Only `make_style` has to be there.
 struct YWindowsServices {
     // Gives the manager its style (SetStyle) and loads it. The configuration may be null.
     std::function<void(YWindows&, const YXMLItem* configuration)> make_style{};
@@ -46,7 +46,7 @@ public:
     static inline bool GPUEnabledExpressly = false;  // the file says so: even a software renderer will do
     static inline bool PerProductStyleSettings = true;
     static inline bool OfferStyleWizard = false;
-    static inline bool CloseOnDeactivate = false;  // what new controls have
+    static inline bool CloseOnDeactivate = false;  // the flag of that name in new controls
     static inline bool TabletMode = false;         // the pointer is never moved
     static inline YEditorMode EditorMode = YEditorMode::Buttons;
     static void SaveGPUSettings();
@@ -64,7 +64,7 @@ public:
     std::optional<YStdCursor> GetOverrideCursor() const { return override_cursor_; }
     void SetOverrideCursor(std::optional<YStdCursor> cursor);  // shown over all controls
 
-    void OnTimer();  // last in each tick: has painted what was invalidated
+    void OnTimer();  // the end of each tick, after which what was invalidated is painted
 
 private:
     friend class YControl;
@@ -83,8 +83,8 @@ private:
     std::optional<YStdCursor> override_cursor_;
 };
 
-// While it lives, that cursor overrides those of all controls. With none it suspends the busy cursor of an operation
-// that asks the user something.
+// While it lives, that cursor overrides those of all controls. Without a cursor it suspends an override, for an
+// operation that shows the busy cursor and must ask the user something.
 class YOverrideCursor {
 public:
     explicit YOverrideCursor(std::optional<YStdCursor> cursor) { YWindows::Get().SetOverrideCursor(cursor); }

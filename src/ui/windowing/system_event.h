@@ -54,7 +54,8 @@ struct YSystemEvent {
     bool IsKey(int32_t code) const { return (kind == KeyDown || kind == KeyUp) && key_code == code; }
     bool IsNotification() const { return kind >= FocusGained; }
     bool IsWithdrawal() const { return kind == Hidden || kind == Disabled; }  // the control is out of the user's reach
-    // Ends a drag or a repeat, whose release may never come. A control that has the mouse is left only when it loses it.
+    // A drag or a repeat ends here, since its release may never come. A control that has captured the mouse gets
+    // MouseLeave only when it loses the capture.
     bool EndsGestures() const { return IsWithdrawal() || kind == MouseLeave || kind == FocusLost; }
     bool IsButtonDown() const { return kind <= MiddleButtonDown; }
     bool IsButtonUp() const { return kind >= LeftButtonUp && kind <= MiddleButtonUp; }

@@ -44,7 +44,7 @@ YSystemWindow::~YSystemWindow() {
     std::erase(system_.windows_, this);
     if (system_.active_ == this) system_.active_ = nullptr;
     if (system_.capture_ == this) system_.capture_ = nullptr;
-    if (system_.sight_ && system_.sight_->window == this) system_.sight_->window = nullptr;
+    if (system_.event_pointer_ && system_.event_pointer_->window == this) system_.event_pointer_->window = nullptr;
     system_.UpdateGrab();
     surface_.reset();
 }
@@ -143,13 +143,15 @@ void YSystemWindow::Show() {
     if (!Native()) return;
     UpdateRole();
     native_->Show();
-    if (std::exchange(visible_, true)) return;
+    if (visible_) return;
+    visible_ = true;
     Invalidate();
     system_.OnShown(*this);
 }
 
 void YSystemWindow::Hide() {
-    if (!std::exchange(visible_, false)) return;
+    if (!visible_) return;
+    visible_ = false;
     const Weak self = self_;
     system_.OnHidden(*this);  // first, so that the focus is passed on while it is still ours
     if (!self.expired() && !visible_ && native_) native_->Hide();
@@ -211,8 +213,8 @@ void YSystemWindow::SetCursor(const YCursor& cursor) {
 }
 
 YPoint YSystemWindow::GetCursorPosInWindow() const {
-    const auto& sight = system_.sight_;
-    if (sight && sight->window == this) return sight->in_window;  // spares asking where the window is
+    const auto& pointer = system_.event_pointer_;
+    if (pointer && pointer->window == this) return pointer->in_window;  // spares asking where the window is
     return system_.GetCursorPos() - GetRect().TopLeft();
 }
 
@@ -220,9 +222,9 @@ void YSystemWindow::SetCursorPosInWindow(YPoint position) {
     if (!native_) return;
     const YPoint way = position - GetCursorPosInWindow();
     const YPoint gone = YFromPixels(native_->MovePointer(YToPixels(way)));
-    if (auto& sight = system_.sight_) {  // what the pointer has gone since that event is still to be reported
-        sight->on_screen += gone;
-        sight->in_window += gone;
+    if (auto& pointer = system_.event_pointer_) {  // what the pointer has gone since that event is still to be reported
+        pointer->on_screen += gone;
+        pointer->in_window += gone;
     }
 }
 
@@ -254,14 +256,15 @@ bool YSystemWindow::IsAccelerated() const { return surface_ && surface_->IsAccel
 
 void YSystemWindow::Paint(YBitmap* copy) {
     if (painting_) return;
-    YRect part = std::exchange(dirty_, {});  // first: what can't be painted is not tried for ever
+    YRect part = std::exchange(dirty_, {});  // already here, so that what can't be painted isn't tried again for ever
     GetDrawer();
     part = part.United(std::exchange(dirty_, {}));
 
     const Weak self = self_;
     const auto surface = surface_;
     if (!surface->BeginFrame()) return;
-    const bool everything = std::exchange(needs_everything_, false) || !surface->KeepsPicture();
+    const bool everything = needs_everything_ || !surface->KeepsPicture();
+    needs_everything_ = false;
     painting_ = true;
     YGuardBoundary([&] {
         client_.HandlePaint(everything);

@@ -24,12 +24,12 @@ public:
     YSystemWindow& operator=(const YSystemWindow&) = delete;
 
     // --- in a host ---
-    bool EmbedInHostWindow(uintptr_t host_window);  // 0: a top-level window again. False when refused.
+    bool EmbedInHostWindow(uintptr_t host_window);  // 0 makes it a top-level window again. False when refused.
     bool IsEmbedded() const { return host_window_ != 0; }
     // Makes this an editor's window. `editor` is what YGuiThread::CallUnwound knows it by; `gone` is called when the
     // host has destroyed the window or the display is lost.
     void SetEditor(const void* editor, std::function<void()> gone);
-    // The host has given the window another size than it asked for. Told once the user has let go of the mouse.
+    // Called when the host has given the window another size than it asked for, but not before a drag has ended.
     std::function<void(YSize)> on_host_resized;
     bool follows_parent = false;  // for a host that only resizes its own window around this one
     const void* Editor() const;   // at the top of the chain of owners; null: none
@@ -101,7 +101,7 @@ private:
     std::optional<std::vector<YPixelRect>> shape_;
     YRect dirty_;
     uintptr_t host_window_ = 0;
-    std::optional<YSize> size_from_host_;  // not told yet
+    std::optional<YSize> size_from_host_;  // until `on_host_resized` has been called
     const void* editor_ = nullptr;
     std::function<void()> gone_;
     const bool application_, place_later_;

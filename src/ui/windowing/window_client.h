@@ -24,15 +24,15 @@ public:
     virtual YControl* WindowControl() = 0;  // only handed on, in the Focus event of another window
     virtual YWindowTraits WindowTraits() = 0;
 
-    // Kinds 0 to 10, the keyboard kinds and Focus; not 0 when handled. An unhandled double click comes again as a press,
-    // an unhandled key goes to the host.
+    // Gets buttons, moves and the wheel of the mouse, the keyboard's events and Focus. Not 0 when handled: an unhandled
+    // double click comes again as a press, an unhandled key goes to the host.
     virtual int32_t HandleEvent(const YSystemEvent& event) = 0;
     virtual void HandleMouseLeft() = 0;    // once after each TrackMouseLeave
-    virtual void HandleCaptureLost() = 0;  // but not by SetCapture(false)
+    virtual void HandleCaptureLost() = 0;  // not called after SetCapture(false)
     virtual void HandleDroppedFiles(const YStringList& paths, YPoint position) = 0;
 
-    virtual void HandlePaint(bool everything) = 0;  // draws what is dirty with GetDrawer; everything: that is a new one
-    virtual void HandleNoGpu() {}                   // it was wished for, but the software drawer will paint
+    virtual void HandlePaint(bool everything) = 0;  // draws what is dirty, or everything, with the window's GetDrawer
+    virtual void HandleNoGpu() {}                   // the graphics card was wished for, but can't draw the window
     virtual void HandlePlaced(const YRect& on_screen) = 0;  // moved or sized from outside, by Maximize or by Restore
     virtual void HandleCloseRequest() = 0;                  // of the desktop
 

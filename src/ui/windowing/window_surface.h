@@ -16,8 +16,8 @@ public:
     virtual bool IsAccelerated() const { return false; }  // the graphics card draws
     virtual YDrawer& Drawer() = 0;
 
-    // Drawing, copying and presenting happen in this order, within a frame. One that can't begin isn't ended.
-    virtual bool BeginFrame() { return true; }
+    // Drawing, copying and presenting happen in this order, within a frame.
+    virtual bool BeginFrame() { return true; }  // false: the frame can't begin, and mustn't be ended
     virtual void CopyTo(YBitmap& picture) = 0;  // opaque
     virtual void Present(YNativeWindow& window, const YRect& part) = 0;
     virtual void EndFrame() {}

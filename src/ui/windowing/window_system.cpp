@@ -52,7 +52,7 @@ bool YWindowSystem::RunModalLoop(YSystemWindow& window, const std::function<bool
     };
     modal_loops_.push_back(&loop);
     const Entry entry{modal_loops_};
-    sight_.reset();
+    event_pointer_.reset();
     YGuiThread::RunUntil([&loop] { return loop.IsOver(); });
     return !loop.window.expired() && ended();
 }
@@ -68,7 +68,7 @@ void YWindowSystem::QuitMessageLoop() { YModalRun::CancelAll(); }
 int YWindowSystem::Descriptor() const { return display_ && !display_->IsBroken() ? display_->Descriptor() : -1; }
 
 bool YWindowSystem::DispatchOne() {
-    sight_.reset();
+    event_pointer_.reset();
     if (!display_) return false;
     if (HideOneEndedDialog()) return true;
     if (const auto press = std::exchange(waiting_press_, std::nullopt)) {
@@ -83,7 +83,7 @@ bool YWindowSystem::DispatchOne() {
     } else {
         return TellOneHostSize() || PaintOne();
     }
-    sight_.reset();
+    event_pointer_.reset();
     return true;
 }
 
@@ -110,7 +110,7 @@ void YWindowSystem::Dispatch(YSystemWindow& window, const YDisplayEvent& event) 
         case Kind::FilesDropped: {
             YStringList paths;
             for (const std::string& file : event.files) paths.Append(YFromSystemPath(file));
-            return window.client_.HandleDroppedFiles(paths, See(window, event));
+            return window.client_.HandleDroppedFiles(paths, LocateEvent(window, event));
         }
         case Kind::HostChanged:
             if (grab_) LoseFocusToOtherProgram();
@@ -131,16 +131,17 @@ bool YWindowSystem::TellOneHostSize() {
         return window->size_from_host_ && window->on_host_resized && window != capture_;
     });
     if (resized == windows_.end()) return false;
-    const YSize size = *std::exchange((*resized)->size_from_host_, std::nullopt);
-    YGuardBoundary([&] { (*resized)->on_host_resized(size); });
+    YSystemWindow& window = **resized;
+    const YSize size = *window.size_from_host_;
+    window.size_from_host_.reset();
+    YGuardBoundary([&] { window.on_host_resized(size); });
     return true;
 }
 
 bool YWindowSystem::PaintOne() {
     const auto dirty = std::ranges::find_if(windows_, [](const YSystemWindow* window) {
-        if (window->IsEmbedded() && window->IsMinimized())
-            return false;  // some hosts hide an editor and never close it
-        return window->visible_ && !window->painting_ && !window->dirty_.IsEmpty();
+        const bool hidden_by_host = window->IsEmbedded() && window->IsMinimized();  // some hosts never close an editor
+        return window->visible_ && !hidden_by_host && !window->painting_ && !window->dirty_.IsEmpty();
     });
     if (dirty == windows_.end()) return false;
     (*dirty)->Paint();
@@ -162,7 +163,8 @@ bool YWindowSystem::HideOneEndedDialog() {
 // One window a turn, since their handlers may destroy the others.
 void YWindowSystem::LoseDisplay() {
     YModalRun::CancelAll();
-    const auto left = std::ranges::find_if(windows_, [](const YSystemWindow* window) { return !!window->native_; });
+    const auto has_native = [](const YSystemWindow* window) { return window->native_ != nullptr; };
+    const auto left = std::ranges::find_if(windows_, has_native);
     if (left != windows_.end()) return (*left)->LoseNative();
     gl_device_.reset();
     display_.reset();

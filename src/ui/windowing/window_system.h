@@ -21,9 +21,10 @@ public:
     YWindowSystem(const YWindowSystem&) = delete;
     YWindowSystem& operator=(const YWindowSystem&) = delete;
 
-    static inline std::function<std::unique_ptr<YDisplay>()> Connect = YDisplay::Connect;  // tests bring their own
-    static inline bool LiveResizing = true;                                                // tests try the drag frame
-    static bool (*MayHaveGpu)();                                                           // tests pretend
+    // Tests replace these.
+    static inline std::function<std::unique_ptr<YDisplay>()> Connect = YDisplay::Connect;
+    static inline bool LiveResizing = true;  // off: a frame shows the new size while an edge is dragged
+    static bool (*MayHaveGpu)();
 
     struct Description {
         uint32_t kind = 0;
@@ -44,9 +45,10 @@ public:
     // --- input ---
     YPoint GetCursorPos();  // on the screen
     YKeyFlags GetKeyState();
-    void SetInputEnabled(bool mouse, bool keyboard);        // without the keyboard, keys are dropped here
-    bool IsMouseEnabled() const { return mouse_enabled_; }  // for the clients to heed, like the next
-    bool IsSwallowingClicks() const;                        // for 100 ms after a window was hidden
+    void SetInputEnabled(bool mouse, bool keyboard);  // without the keyboard, keys are dropped here
+    // The clients drop mouse events themselves, as these two say.
+    bool IsMouseEnabled() const { return mouse_enabled_; }
+    bool IsSwallowingClicks() const;  // for 100 ms after a window was hidden
 
     // --- loops ---
     bool CanRunModal() { return !YGuiThread::IsUnwinding() && HasDisplay(); }  // else a dialog needn't show at all
@@ -66,8 +68,8 @@ private:
 
         bool IsOver() const { return cancelled || window.expired() || ended(); }
     };
-    // Where the event that is being handled saw the pointer.
-    struct PointerSight {
+    // Where the pointer was when the event that is being handled happened.
+    struct EventPointer {
         YPoint on_screen, in_window;
         const YSystemWindow* window;
         YKeyFlags key_flags;
@@ -99,7 +101,7 @@ private:
     void OnKey(YSystemWindow& window, const YDisplayEvent& event);
     void ReportLeave(YSystemWindow& window);
     void LoseCapture();
-    YPoint See(const YSystemWindow& window, const YDisplayEvent& event);
+    YPoint LocateEvent(const YSystemWindow& window, const YDisplayEvent& event);
 
     // window_system_focus.cpp
     void Activate(YSystemWindow& window);
@@ -117,7 +119,7 @@ private:
 
     std::unique_ptr<YDisplay> display_;
     std::shared_ptr<YGlDevice> gl_device_;  // from the first window that it draws; goes before the display
-    std::vector<YSystemWindow*> windows_;   // the last shown last
+    std::vector<YSystemWindow*> windows_;   // in the order in which they were shown
     std::vector<ModalLoop*> modal_loops_;
     bool quitting_ = false;
 
@@ -126,12 +128,12 @@ private:
     bool focus_is_elsewhere_ = true;
     bool focus_left_by_itself_ = false;
     YTimer focus_out_delay_;
-    bool focus_stayed_away_ = false;  // unless one of the events that wait brings it back
+    bool focus_stayed_away_ = false;  // after the delay; an event that still waits may bring the focus back
 
     YSystemWindow* capture_ = nullptr;
     YSystemWindow* grab_ = nullptr;
     Weak left_while_captured_;
-    std::optional<PointerSight> sight_;
+    std::optional<EventPointer> event_pointer_;
     std::optional<WaitingPress> waiting_press_;
     YClickCounter clicks_;
     std::optional<int64_t> hidden_at_;

@@ -12,10 +12,7 @@ namespace {
 // ms. At each click the desktop first gives the focus to the host's window; the press that follows takes it back.
 constexpr int32_t kFocusOutDelay = 50;
 
-bool NamesAMixer(std::string title) {
-    for (char& c : title) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
-    return title.find("mixer") != std::string::npos;
-}
+bool NamesAMixer(const std::string& title) { return YString::FromUTF8(title).FindNoCase("mixer") >= 0; }
 
 }  // namespace
 
@@ -36,10 +33,10 @@ void YWindowSystem::SetActive(YSystemWindow* window) {
         YGuardBoundary([&] { whom.client_.HandleEvent(event); });
     };
     YSystemWindow* former = std::exchange(active_, window);
-    if (std::exchange(active_knows_, false) && former) {
-        tell(*former, {.kind = YSystemEvent::Focus, .control = GetActiveControl()});
-    }
-    if (active_ && !std::exchange(active_knows_, true)) {
+    const bool former_knows = std::exchange(active_knows_, false);
+    if (former && former_knows) tell(*former, {.kind = YSystemEvent::Focus, .control = GetActiveControl()});
+    if (active_ && !active_knows_) {
+        active_knows_ = true;
         tell(*active_, {.kind = YSystemEvent::Focus, .focus_gained = true});
     }
 }
@@ -122,7 +119,8 @@ void YWindowSystem::UpdateGrab() {
     });
     const bool wanted = top != windows_.rend() && (*top)->menu_ && (*top)->may_take_focus_;
     YSystemWindow* menu = wanted ? *top : nullptr;
-    if (std::exchange(grab_, menu) == menu) return;
+    if (menu == grab_) return;
+    grab_ = menu;
     if (menu) {
         menu->native_->GrabPointer();
     } else {

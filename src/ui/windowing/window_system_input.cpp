@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "base/core/boundary.h"
+#include "base/core/text/utf8.h"
 #include "ui/windowing/pixel_geometry.h"
 #include "ui/windowing/window_system.h"
 
@@ -9,17 +10,18 @@ namespace {
 
 constexpr int64_t kSwallowTime = 100;  // ms
 
-// The kind for this button of the three that begin with the left one's.
+// Kinds of events come in threes: for the left, the right and the middle button.
 YSystemEvent::Kind ForButton(YSystemEvent::Kind left, YKeyFlags button) {
-    const int32_t offset = button == YKeyFlag::RightButton ? 1 : button == YKeyFlag::MiddleButton ? 2 : 0;
-    return static_cast<YSystemEvent::Kind>(left + offset);
+    if (button == YKeyFlag::RightButton) return static_cast<YSystemEvent::Kind>(left + 1);
+    if (button == YKeyFlag::MiddleButton) return static_cast<YSystemEvent::Kind>(left + 2);
+    return left;
 }
 
 std::u16string ToUTF16(const std::u32string& text) {
     std::u16string units;
-    for (const char32_t c : text) {
-        if (c > 0xFFFF) units += static_cast<char16_t>(0xD800 + ((c - 0x10000) >> 10));
-        units += static_cast<char16_t>(c > 0xFFFF ? 0xDC00 + (c & 0x3FF) : c);
+    for (const char32_t code : text) {
+        char16_t pair[2];
+        units.append(pair, YPutUTF16(code, pair));
     }
     return units;
 }
@@ -27,12 +29,12 @@ std::u16string ToUTF16(const std::u32string& text) {
 }  // namespace
 
 YPoint YWindowSystem::GetCursorPos() {
-    if (sight_) return sight_->on_screen;
+    if (event_pointer_) return event_pointer_->on_screen;
     return display_ ? YFromPixels(display_->QueryPointer().on_screen) : YPoint{};
 }
 
 YKeyFlags YWindowSystem::GetKeyState() {
-    if (sight_) return sight_->key_flags;
+    if (event_pointer_) return event_pointer_->key_flags;
     return display_ ? display_->QueryPointer().key_flags : 0;
 }
 
@@ -43,13 +45,14 @@ void YWindowSystem::SetInputEnabled(bool mouse, bool keyboard) {
 
 bool YWindowSystem::IsSwallowingClicks() const { return hidden_at_ && YGuiThread::Now() - *hidden_at_ < kSwallowTime; }
 
-// The event's place in a window that need not be the one it came to. If it is, the display's word holds: some desktops
-// put a window elsewhere than it was told.
-YPoint YWindowSystem::See(const YSystemWindow& window, const YDisplayEvent& event) {
+// Stores where the pointer was at the event, and answers that place in `window`, which need not be the one that the
+// event came to. If it is, the event tells the place itself; that is right even where a desktop has put the window
+// elsewhere than it was told.
+YPoint YWindowSystem::LocateEvent(const YSystemWindow& window, const YDisplayEvent& event) {
     const YPoint on_screen = YFromPixels(event.on_screen);
     const bool as_reported = window.native_.get() == event.window;
     const YPoint in_window = as_reported ? YFromPixels(event.position) : on_screen - window.GetRect().TopLeft();
-    sight_ = {on_screen, in_window, &window, event.key_flags};
+    event_pointer_ = {on_screen, in_window, &window, event.key_flags};
     return in_window;
 }
 
@@ -57,8 +60,10 @@ YPoint YWindowSystem::See(const YSystemWindow& window, const YDisplayEvent& even
 
 int32_t YWindowSystem::DeliverMouse(YSystemWindow& window, YSystemEvent::Kind kind, const YDisplayEvent& event) {
     YSystemWindow& target = capture_ ? *capture_ : window;
-    const YSystemEvent mouse{
-        .kind = kind, .position = See(target, event), .key_flags = event.key_flags, .wheel_delta = event.wheel_delta};
+    const YSystemEvent mouse{.kind = kind,
+                             .position = LocateEvent(target, event),
+                             .key_flags = event.key_flags,
+                             .wheel_delta = event.wheel_delta};
     return YGuardBoundary(0, [&] { return target.client_.HandleEvent(mouse); });
 }
 
@@ -71,7 +76,7 @@ void YWindowSystem::OnButtonDown(YSystemWindow& window, const YDisplayEvent& eve
     if (&window == active_) return DeliverPress(window, event);
     // A menu or dialog that the change ends has returned before the press is delivered.
     waiting_press_ = {window.self_, event};
-    See(window, event);
+    LocateEvent(window, event);
     SetActive(&window);
 }
 
@@ -101,9 +106,10 @@ void YWindowSystem::OnMotion(YSystemWindow& window, const YDisplayEvent& event) 
 void YWindowSystem::ReportLeave(YSystemWindow& window) {
     if (capture_ == &window) {
         left_while_captured_ = window.self_;
-    } else if (std::exchange(window.tracks_leave_, false) && mouse_enabled_) {
-        window.client_.HandleMouseLeft();
+        return;
     }
+    const bool tracked = std::exchange(window.tracks_leave_, false);
+    if (tracked && mouse_enabled_) window.client_.HandleMouseLeft();
 }
 
 void YWindowSystem::LoseCapture() {
@@ -122,11 +128,12 @@ void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
     const auto send = [&](YSystemEvent key) {
         YSystemWindow* to = target.lock().get();
         if (!to || !to->visible_) return;
-        key.position = See(*to, event);
+        key.position = LocateEvent(*to, event);
         key.key_flags = event.key_flags;
         taken |= YGuardBoundary(1, [&] { return to->client_.HandleEvent(key); }) != 0;
     };
-    const bool repeated = std::exchange(held_key_, down ? event.key_code : 0) == event.key_code && down;
+    const bool repeated = down && event.key_code == held_key_;
+    held_key_ = down ? event.key_code : 0;
     if (event.key_code) {
         send({.kind = down ? YSystemEvent::KeyDown : YSystemEvent::KeyUp,
               .key_code = event.key_code,
@@ -137,5 +144,6 @@ void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
     if (receiver.expired() || !window.IsEmbedded() || event.forwarded) return;
     const bool went_down_there = std::erase(keys_of_host_, event.scan_code) > 0;
     if (down && (!taken || went_down_there)) keys_of_host_.push_back(event.scan_code);
-    if (down ? !taken : went_down_there) window.native_->PassKeyToHost(event);
+    const bool for_host = down ? !taken : went_down_there;
+    if (for_host) window.native_->PassKeyToHost(event);
 }

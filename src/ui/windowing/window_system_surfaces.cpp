@@ -37,7 +37,9 @@ std::shared_ptr<YWindowSurface> YWindowSystem::MakeGlSurface(const YNativeSurfac
     const bool sound = YGuardBoundary(false, [&] {
         try {
             const auto device = gl_device_ ? gl_device_ : std::make_shared<YGlDevice>(window);
-            if (even_emulated || !device->emulated) surface = std::make_shared<YGlSurface>(gl_device_ = device, window);
+            if (device->emulated && !even_emulated) return true;
+            gl_device_ = device;
+            surface = std::make_shared<YGlSurface>(device, window);
         } catch (const YGlFailure& failure) {
             if (!failure.absent) {
                 ReportGpuFailure(YTranslate(YString::Widen(failure.step)) + YString::Widen(failure.reason.c_str()));

@@ -194,7 +194,10 @@ TEST_F(Control, AnotherThreadHasItRepainted) {
     form.DeleteChild(*form.Children().back());
     Open(form);
     form.a.color = YColor::FromARGB(0xFF00FF00);
-    std::thread([&] { invalidator.InvalidateAll(), orphan.InvalidateAll(); }).join();
+    std::thread([&] {
+        invalidator.InvalidateAll();
+        orphan.InvalidateAll();
+    }).join();
     Tick();
     EXPECT_EQ(Pixel(At(form.a, {5, 5})), form.a.color);
 }
@@ -234,7 +237,10 @@ TEST_F(Control, SurvivesRandomInputAndChangesAndIsAlwaysFullyPainted) {
             switch (action) {
                 case 0: probe->SetVisible(!probe->HasVisibleFlag()); break;
                 case 1: probe->SetEnabled(!probe->HasEnabledFlag()); break;
-                case 2: probe->color.r ^= 0xFF, probe->InvalidateRect({2, 2, 12, 12}); break;
+                case 2:
+                    probe->color.r ^= 0xFF;
+                    probe->InvalidateRect({2, 2, 12, 12});
+                    break;
                 case 3: Key(YKey::Tab); break;
                 case 4: DoubleClick(At(*probe)); break;
                 case 5: Drag(At(*probe), {9, 30}, YKeyFlag::RightButton); break;
@@ -321,7 +327,14 @@ TEST_F(Window, ADialogIsCancelledWhenItOrItsOwnerGoes) {
         auto form = std::make_unique<Form>();
         auto dialog = std::make_unique<Form>(form.get(), YString("Dialog"));
         Open(*form);
-        Then([&] { way == 0 ? dialog.reset() : way == 1 ? form.reset() : way == 2 ? form->Hide() : form->Close(); });
+        Then([&] {
+            switch (way) {
+                case 0: return dialog.reset();
+                case 1: return form.reset();
+                case 2: return form->Hide();
+                default: return form->Close();
+            }
+        });
         EXPECT_EQ(dialog->ShowModal(), YModalValue::Cancel) << way;
     }
 }

@@ -40,8 +40,12 @@ struct Window final : YWindowClient {
         last = event;
         if (event.kind == YSystemEvent::Focus) {
             const auto* other = reinterpret_cast<Window*>(event.control);
-            Note(event.focus_gained ? "gains" : other ? "loses to " + other->name : "loses");
-            ended |= !event.focus_gained && traits.closes_on_deactivate;
+            if (event.focus_gained) {
+                Note("gains");
+            } else {
+                Note(other ? "loses to " + other->name : "loses");
+                ended |= traits.closes_on_deactivate;
+            }
         }
         if (event.IsButtonDown()) Note("press");
         if (event.IsDoubleClick()) Note("double");
@@ -184,7 +188,10 @@ TEST_F(WindowSystem, TurningToAnotherProgramEndsAMenuAndNobodyTakesTheFocusBack)
     const std::function<void()> ways[] = {
         [&] { ClickOtherProgram(); },
         [&] { Send({.kind = YDisplayEvent::Kind::HostChanged, .window = &editor.Native()}); },
-        [&] { Send({.kind = YDisplayEvent::Kind::FocusOut, .window = &editor.Native()}), Wait(50); },
+        [&] {
+            Send({.kind = YDisplayEvent::Kind::FocusOut, .window = &editor.Native()});
+            Wait(50);
+        },
     };
     for (const auto& way : ways) {
         Click({10, 10});

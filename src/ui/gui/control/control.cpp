@@ -51,10 +51,7 @@ YControl::~YControl() {
     ReleaseFromStyle();
     caption_buttons_.clear();
     while (!children_.empty()) delete children_.back();
-    if (parent_) {
-        std::vector<YControl*>& siblings = parent_->children_;
-        siblings.erase(std::find(siblings.rbegin(), siblings.rend(), this).base() - 1);
-    }
+    if (parent_) std::erase(parent_->children_, this);
 }
 
 void YControl::PostNotify() { OnNotify.Post({.sender = this}); }
@@ -212,7 +209,8 @@ YDrawState YControl::GetDrawState() const {
 // --- caption ---
 
 void YControl::SetCaption(const YString& text, YCaptionType type) {
-    if (!std::exchange(caption_content_, nullptr) && caption_type_ == type && caption_text_ == text) return;
+    if (!caption_content_ && caption_type_ == type && caption_text_ == text) return;
+    caption_content_ = nullptr;
     caption_text_ = text;
     caption_type_ = type;
     if (IsWindow() && HasOSWindow()) WindowData().system_window->SetTitle(text);
@@ -235,7 +233,9 @@ void YControl::SetCaptionType(YCaptionType type) {
 }
 
 void YControl::SetCaptionButtonFlags(uint8_t buttons) {
-    if (std::exchange(caption_button_flags_, buttons) != buttons) Actualise();
+    if (buttons == caption_button_flags_) return;
+    caption_button_flags_ = buttons;
+    Actualise();
 }
 
 YCaptionButton& YControl::AddCaptionButton(std::unique_ptr<YCaptionButton> button) {

@@ -80,7 +80,7 @@ public:
     YEvent<YOnNotifyParams> OnCloseNotify;  // the window has closed
 
     YEvent<YOnNotifyParams> OnNotify;           // the user has changed the control
-    YEvent<YOnNotifyParams> OnAuxiliaryNotify;  // its state was loaded, or what else the derived class says
+    YEvent<YOnNotifyParams> OnAuxiliaryNotify;  // its state was loaded or reset
     virtual void PostNotify();
     virtual void RaiseNotify();
 
@@ -92,7 +92,7 @@ public:
         return *new T(this, HandOn(std::forward<Arguments>(arguments))...);
     }
     void DeleteChild(YControl& child) { delete &child; }
-    bool DeleteAllChildren();                   // and the layouts; true when one of them had the focus
+    bool DeleteAllChildren();                   // and the layouts; true when a child had the focus
     void TransferChildrenTo(YControl& target);  // with the layouts, in place of the target's own
 
     YControl* Parent() const { return parent_; }
@@ -159,22 +159,21 @@ public:
     YSize GetSize() const { return size_; }
     void SetSize(YSize size);
     void StoreSize(YSize size) { size_ = size; }  // without laying out or repainting anything
-    YSize GetShownSize() const;                   // less while it shows collapsed
+    YSize GetShownSize() const;                   // the collapsed size while it shows collapsed
     YSize GetCollapsedSize() const { return collapsed_size_; }
     YSize GetZoomedMinimalClientSize() const;
     YRect GetRect() const;                                     // in the parent
     YPoint GetWindowOrigin() const { return window_origin_; }  // its corner, in the window
-    // In its own coordinates: what lies within frame and caption; what the layouts have left of that; what isn't cut
-    // off by its ancestors.
-    const YRect& GetRectangle() const { return client_rect_; }
-    const YRect& GetContentRect() const { return content_rect_; }
-    const YRect& GetVisibleRect() const { return visible_rect_; }
+    // These three are in the control's own coordinates. The layouts have taken their parts from the first two.
+    const YRect& GetRectangle() const { return client_rect_; }     // inside the frame and the caption
+    const YRect& GetContentRect() const { return content_rect_; }  // where children and contents lie
+    const YRect& GetVisibleRect() const { return visible_rect_; }  // what its ancestors don't cut off
 
     bool IsShownCollapsed() const { return collapsed_ || (flags.collapse_when_off && !flags.switched_on); }
     void SetCollapsed(bool collapsed);
     virtual void OnCollapsedChanged() {}
 
-    // What a derived control tells about its content, without its frame.
+    // For derived controls to say what their content needs. All sizes are without the frame.
     virtual void PrepareLayout() {}  // before every measuring and placing: the moment to update children
     virtual YSize GetMinimalSize() { return {}; }
     virtual YSize GetPreferredSize() { return GetMinimalSize(); }
@@ -187,8 +186,8 @@ public:
     void ApplyStyleDefaultSizes();  // size and layout border of its type; for constructors
     void ApplyStyleDefaultSizesRecursive();
     void ComputeMinimalSizes();   // of the subtree, children first
-    void RecomputeAllSizes();     // the same, forgetting how large the control is
-    void RecomputeMinimalSize();  // and actualising it
+    void RecomputeAllSizes();     // the same, but the control may get smaller than it is
+    void RecomputeMinimalSize();  // the same as RecomputeAllSizes, and actualises the control
     virtual YSize AdaptSize();    // grows to its content's preferred size
     void AdaptSizesRecursive();
 
@@ -231,20 +230,20 @@ public:
     virtual void Invalidate();  // the next tick paints it; from other threads see YControlInvalidator
     void InvalidateRect(const YRect& rect);
     void UpdateWindow();  // paints at once what is invalid
-    void Repaint();       // both
+    void Repaint();       // invalidates all of the control and paints it at once
 
     bool MergeDirtyRectangle(const YRect& rect);  // for renderers; false when it was dirty already
     YRenderer* GetRenderer() const;               // its window's
 
     // --- Input ---
 
-    // The road of a message down the tree: to the control under the pointer or with the capture, keys to the one with
-    // the focus. True when it was handled.
+    // Passes a message down the tree: mouse messages to the control with the capture or under the pointer, keys to the
+    // one with the focus. True when it was handled.
     bool ProcessMessage(const YSystemEvent& event);
     bool ForwardMessage(YControl& to, const YSystemEvent& event);  // a mouse message, to a control of another window
     virtual bool PreviewMessage(YControl* target_child, const YSystemEvent& event);  // before the children see it
-    virtual bool OnMessage(const YSystemEvent& event);        // the control's own turn; the base knows Tab and Escape
-    virtual bool OnWindowMessage(const YSystemEvent& event);  // what nobody took: for windows and message hooks
+    virtual bool OnMessage(const YSystemEvent& event);        // for this control; the base handles Tab, arrows, Escape
+    virtual bool OnWindowMessage(const YSystemEvent& event);  // what no control has handled: for windows and hooks
     void AddMessageHook();
     virtual bool OnFilesDropped(const YStringList& paths);  // with flags.accepts_dropped_files; true when taken
 
@@ -310,7 +309,7 @@ public:
     YModalValue ShowModal() { return ShowModal(GetOwnerWindow()); }
     virtual void ShowModeless(YControl* owner);
     void ShowModeless() { ShowModeless(GetOwnerWindow()); }
-    bool IsDialog() const;  // in one of these two runs
+    bool IsDialog() const;  // shown by one of these two, and not yet closed
     YModalValue GetModalValue() const;
     void EndModal(YModalValue value);  // the first value holds
     void RequestClose();               // as the user does it
@@ -323,7 +322,7 @@ public:
     bool IsInputAllowed() const { return !FindBlockingWindow(); }
     YControl* FindBlockingWindow() const;
     YControl* FindModalOwned() const;
-    void ProcessWindowMessages();      // what waits, without sleeping
+    void ProcessWindowMessages();      // handles the messages that wait, and doesn't sleep
     void FlushMessagesOfThisWindow();  // the same, while no other window takes the mouse
 
     bool IsMovable() const { return flags.movable && !flags.size_only_resizing; }
@@ -340,8 +339,8 @@ public:
     void SetWindowPosition(YPoint place);
     void SetWindowRect(const YRect& rect);
     virtual void SetWindowSize(YSize size);  // at least its minimal size
-    void SetSizeFromHost(YSize size);        // what it gives an embedded window holds, also beyond the screen
-    void AdaptToStyle();                     // after a change of it: the window keeps its size, in the new zoom
+    void SetSizeFromHost(YSize size);        // a host may make an embedded window larger than the screen
+    void AdaptToStyle();                     // after a change of the style: scales the window's size by the new zoom
     void CenterOnScreen();
     void ReadWindowPosition();
     void KeepWindowInsideScreen();
@@ -453,7 +452,7 @@ private:
     bool visible_ = true;
     bool enabled_ = true;
     bool collapsed_ = false;
-    bool grew_on_expand_ = false;  // the window did, and shrinks again when this control collapses
+    bool grew_on_expand_ = false;  // the window grew with this control, and shrinks again when it collapses
     bool layout_placed_ = false;
     bool state_modified_ = false;
 
@@ -475,8 +474,8 @@ private:
     YLayout* placing_layout_ = nullptr;
     YWeak<YControl> client_control_;
 
-    YRect dirty_rect_;  // gathers invalidations; a paint takes them over into the other
-    YRect paint_rect_;
+    YRect dirty_rect_;  // what has been invalidated since the last paint
+    YRect paint_rect_;  // what the paint under way covers
 
     YWeak<YControl> hover_child_, capture_child_;
 };

@@ -24,9 +24,9 @@ struct YControlFlags {
     bool upper_case_text = true;
     bool text_shadow = true;
     bool inverted = false;         // written by the style: what lies on the control's face takes the inverted colours
-    bool highlight = false;        // turns that over, for content on a ground that the control paints itself
+    bool highlight = false;        // reverses `inverted`, for content on a ground that the control paints itself
     bool fixed_inversion = false;  // the style leaves `inverted` alone
-    bool background_inverted = false;  // `inverted` before and after a paint, during which rows and tabs change it
+    bool background_inverted = false;  // keeps `inverted` during a paint, in which rows and tabs change that
 
     // Sizes.
     bool auto_size = true;                 // the minimal-size pass makes the control at least that large
@@ -38,14 +38,14 @@ struct YControlFlags {
     bool overlay = false;                  // lies over its parent's frame at its plain position, and widens nothing
     bool layout_absolute = false;          // placed by a layout, but not moved by `offset`
     bool contain_children = true;          // the minimal size covers the children that no layout places
-    bool use_layouts = true;               // and the layouts and the client control
+    bool use_layouts = true;               // the minimal size covers the layouts and the client control
     bool ignore_own_minimal_width = false;
     bool exact_width = false;  // is exactly as wide as it must be
     bool exact_height = false;
-    bool minimal_size_to_layout_ratio = false;
-    bool collapsable = false;           // has a collapse button, and its state is kept
-    bool collapse_when_off = false;     // shows collapsed while it isn't switched on
-    bool shrink_with_collapse = false;  // collapsing makes the window as low as it can be
+    bool minimal_size_to_layout_ratio = false;  // the layout ratio is the minimal size
+    bool collapsable = false;                   // has a collapse button, and its state is kept
+    bool collapse_when_off = false;             // shows collapsed while it isn't switched on
+    bool shrink_with_collapse = false;          // collapsing makes the window as low as it can be
 
     // Help and manual.
     bool use_parent_help = false;

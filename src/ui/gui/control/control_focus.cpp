@@ -77,5 +77,6 @@ void YControl::GiveUpFocus() {
     if (!ContainsFocus()) return;
     YControl* next = NextFocusable();
     if (next != this && !window_->flags.focus_by_user_only) return next->SetFocus();
-    std::exchange(WindowData().focused_, nullptr)->ProcessMessage({.kind = YSystemEvent::FocusLost});
+    YControl* former = std::exchange(WindowData().focused_, nullptr);
+    former->ProcessMessage({.kind = YSystemEvent::FocusLost});
 }

@@ -1,5 +1,5 @@
-// The road of a message through the tree. After every step that runs a handler the control may be gone; the message
-// then counts as handled.
+// How a message passes through the tree. After every step that runs a handler the control may be gone; the message then
+// counts as handled.
 
 #include "base/core/text/format.h"
 #include "ui/gui/content.h"
@@ -42,9 +42,14 @@ bool YControl::ProcessMessage(const YSystemEvent& event) {
     const bool previewed = !event.IsNotification() && PreviewMessage(target, event);
     if (!alive || (previewed && event.IsKeyboard())) return true;
     if (!previewed) {
-        const bool handled = event.IsMouse() ? RouteMouseMessage(event, target)
-                             : target        ? target->ProcessMessage(event)
-                                             : Deliver(event);
+        bool handled = false;
+        if (event.IsMouse()) {
+            handled = RouteMouseMessage(event, target);
+        } else if (target) {
+            handled = target->ProcessMessage(event);
+        } else {
+            handled = Deliver(event);
+        }
         if (handled || !alive) return true;
     }
     return FinishMessage(event);
@@ -67,7 +72,8 @@ bool YControl::FinishMessage(const YSystemEvent& event) {
     const YWeak alive(this);
     bool handled = RaiseShortcut(event, YShortcutScope::Unhandled);
     if (IsWindow()) {
-        for (const auto hooks = WindowData().message_hooks_; YControl * hook : hooks) {
+        const std::vector<YWeak<YControl>> hooks = WindowData().message_hooks_;
+        for (YControl* hook : hooks) {
             if (!handled && hook) handled = hook->OnWindowMessage(event);
         }
         if (alive && !handled) handled = OnWindowMessage(event);
@@ -154,7 +160,9 @@ void YControl::RaiseClickEvents(const YSystemEvent& event) {
 }
 
 void YControl::ForgetPresses() {
-    if (std::exchange(mouse, {.inside = mouse.inside}).AnyPressed()) InvalidateForMouse();
+    const bool any_pressed = mouse.AnyPressed();
+    mouse = {.inside = mouse.inside};
+    if (any_pressed) InvalidateForMouse();
 }
 
 void YControl::PostIfInside(YEvent<YOnClickParams>& click, YPoint point) {
@@ -172,27 +180,24 @@ bool YControl::PreviewMessage(YControl*, const YSystemEvent& event) {
         case YSystemEvent::LeftButtonUp: return IsWindow() && EndDrag(event.position);
         case YSystemEvent::MouseMove: return IsWindow() && DragTo(event.position);
         case YSystemEvent::KeyDown:
-        case YSystemEvent::KeyUp: UpdateMouseCursor(); return RaiseShortcut(event, YShortcutScope::Preview);
+        case YSystemEvent::KeyUp:
+            UpdateMouseCursor();  // it may depend on the modifier keys
+            return RaiseShortcut(event, YShortcutScope::Preview);
         default: return false;
     }
 }
 
 bool YControl::OnMessage(const YSystemEvent& event) {
     if (event.kind == YSystemEvent::Focus && !event.focus_gained) {
-        const bool to_own = FindModalOwned() || (event.control && event.control->GetOwnerWindow() == this);
-        if (IsWindow() && IsDialog() && flags.close_on_deactivate && !to_own) EndModal(YModalValue::Cancel);
+        const bool owned_gets_it = FindModalOwned() || (event.control && event.control->GetOwnerWindow() == this);
+        if (IsWindow() && IsDialog() && flags.close_on_deactivate && !owned_gets_it) EndModal(YModalValue::Cancel);
         return false;
     }
     const bool down = event.kind == YSystemEvent::KeyDown;
     if (!down && event.kind != YSystemEvent::KeyUp) return false;
     const auto move_focus = [&](bool forward) {
-        if (down) {
-            if (forward) {
-                FocusNext();
-            } else {
-                FocusPrevious();
-            }
-        }
+        if (down && forward) FocusNext();
+        if (down && !forward) FocusPrevious();
         return true;
     };
     switch (event.key_code) {

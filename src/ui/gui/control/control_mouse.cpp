@@ -66,8 +66,10 @@ void YControl::CaptureMouse() {
         child->parent_->ForgetPresses();  // the release will pass them by
     }
     WindowData().SetCapture(true);
-    for (YWeak child(this); child && child->parent_; child = child ? child->parent_ : nullptr) {
-        child->parent_->SetHoverChild(child);
+    YWeak hovered(this);
+    while (hovered && hovered->parent_) {
+        hovered->parent_->SetHoverChild(hovered);
+        if (hovered) hovered = hovered->parent_;
     }
 }
 
@@ -89,7 +91,8 @@ void YControl::OnCaptureLost() {
 
 // For a control that was hidden or disabled: what it was dragging ends.
 void YControl::GiveUpMouse() {
-    if (parent_ ? parent_->capture_child_ != this : !WindowData().captured_) return;
+    const bool has_capture = parent_ ? parent_->capture_child_ == this : WindowData().captured_;
+    if (!has_capture) return;
     if (parent_) {
         ReleaseMouse();
     } else {
@@ -140,8 +143,9 @@ YPoint YControl::GetMousePosition() const {
 }
 
 YPoint YControl::SetMousePosition(YPoint point) {
-    if (HasOSWindow() && !YWindows::TabletMode)
+    if (HasOSWindow() && !YWindows::TabletMode) {
         WindowData().system_window->SetCursorPosInWindow(point + window_origin_);
+    }
     return GetMousePositionInControl();
 }
 

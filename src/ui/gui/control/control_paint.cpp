@@ -20,7 +20,9 @@ void YControl::InvalidateRect(const YRect& rect) {
 
 bool YControl::MergeDirtyRectangle(const YRect& rect) {
     const YRect merged = dirty_rect_.United(rect);
-    return std::exchange(dirty_rect_, merged) != merged;
+    if (merged == dirty_rect_) return false;
+    dirty_rect_ = merged;
+    return true;
 }
 
 void YControl::UpdateWindow() {

@@ -124,7 +124,10 @@ void YControl::MeasureWindow() {
         control_type_ = YControlType::Window;
         ApplyStyleDefaultSizes();
     }
-    if (flags.auto_save_state && !std::exchange(window.state_loaded_, true)) LoadStateFile();
+    if (flags.auto_save_state && !window.state_loaded_) {
+        window.state_loaded_ = true;
+        LoadStateFile();
+    }
     RefreshCollapsedSize();
     if (std::exchange(flags.needs_adapt_pass, false)) AdaptSizesRecursive();
     if (flags.auto_detect_minimal_size && !window.minimal_sizes_computed_) {
@@ -151,7 +154,8 @@ void YControl::ActualiseWindow() {
         if (!shape.Size().IsEmpty()) window.system_window->SetRegion(shape.CreateRegion());
     }
     RecalculateLayoutRecursive();
-    if (std::exchange(flags.move_to_screen_center, false) && !window.position_restored_) CenterOnScreen();
+    const bool needs_place = std::exchange(flags.move_to_screen_center, false);
+    if (needs_place && !window.position_restored_) CenterOnScreen();
     InvalidateRect(visible_rect_);
     KeepWindowInsideScreen();
     UpdateMouseCursor();

@@ -35,8 +35,13 @@ void YControl::SetSize(YSize size) {
     const YRect former = GetRect();
     size_ = size;
     if (!IsActualised()) return;
-    (layout_placed_ ? parent_ : this)->RecalculateLayoutRecursive();
-    parent_->InvalidateRect(layout_placed_ ? parent_->visible_rect_ : former.United(GetRect()));
+    if (layout_placed_) {
+        parent_->RecalculateLayoutRecursive();
+        parent_->InvalidateRect(parent_->visible_rect_);
+    } else {
+        RecalculateLayoutRecursive();
+        parent_->InvalidateRect(former.United(GetRect()));
+    }
 }
 
 void YControl::ApplyStyleDefaultSizes() {
@@ -90,7 +95,11 @@ YSize YControl::ComputePlasticAdaptSize(YSize at_least) {
         if (between.width == narrow.width || between.width == wide.width) {
             between = tightest((narrow.width + wide.width) / 2);
         }
-        (deviation(wide) < deviation(narrow) ? narrow : wide) = between;
+        if (deviation(wide) < deviation(narrow)) {
+            narrow = between;
+        } else {
+            wide = between;
+        }
     }
     flags.plastic = was_plastic;
     return at_least.Max(wide);
@@ -101,10 +110,10 @@ YSize YControl::ComputePlasticAdaptSize(YSize at_least) {
 YSize YControl::MeasureClientControl(SizePass pass, YSize at_least) {
     YControl& client = *client_control_;
     if (client.flags.plastic) {
-        // Whichever adds less: its own least height, or its own least width.
-        YSize low = at_least.Max({0, client.minimal_size.height}),
-              narrow = at_least.Max({client.minimal_size.width, 0});
+        // The client control is as low as it can be or as narrow as it can be, whichever makes the smaller sum.
+        YSize low = at_least.Max({0, client.minimal_size.height});
         low = low.Max({client.ComputeOuterPlasticSize(YPlastic::WidthForHeight, low.height), 0});
+        YSize narrow = at_least.Max({client.minimal_size.width, 0});
         narrow = narrow.Max({0, client.ComputeOuterPlasticSize(YPlastic::HeightForWidth, narrow.width)});
         return low.width + low.height < narrow.width + narrow.height ? low : narrow;
     }
@@ -152,8 +161,9 @@ void YControl::ComputeMinimalSizes() {
     if (IsShownCollapsed()) least.height = std::max(least.height, collapsed_size_.height);
     YSize frame;
     for (const YControl* child : children_) {
-        if (flags.contain_children && child->visible_ && child->flags.independent_of_switch)
+        if (flags.contain_children && child->visible_ && child->flags.independent_of_switch) {
             frame = child->minimal_size;
+        }
     }
     least = least.Max(frame);
 
@@ -169,9 +179,10 @@ void YControl::ComputeMinimalSizes() {
 
     // A window stays larger than it must be only where its content has a use for the room.
     const YAdaptSizeFlags grows = IsWindow() && !flags.keep_window_size ? GetAdaptSizeFlags() : kYAdaptBoth;
-    const YSize larger = size_.Max(least);
-    SetSize({!flags.exact_width && (grows & kYAdaptWidth) ? larger.width : least.width,
-             !flags.exact_height && (grows & kYAdaptHeight) ? larger.height : least.height});
+    YSize size = least;
+    if (!flags.exact_width && (grows & kYAdaptWidth)) size.width = std::max(size_.width, least.width);
+    if (!flags.exact_height && (grows & kYAdaptHeight)) size.height = std::max(size_.height, least.height);
+    SetSize(size);
 }
 
 void YControl::RecomputeAllSizes() {
@@ -183,14 +194,19 @@ void YControl::RecomputeAllSizes() {
 
 void YControl::RecomputeMinimalSize() {
     RecomputeAllSizes();
-    (layout_placed_ && parent_ ? parent_ : this)->Actualise();
+    if (layout_placed_ && parent_) {
+        parent_->Actualise();
+    } else {
+        Actualise();
+    }
 }
 
 YSize YControl::AdaptSize() {
     PrepareLayout();
     const YSize preferred = ComputeOuterSize(SizePass::Adapt);
     SetSize(size_.Max(preferred));
-    return minimal_size = preferred;
+    minimal_size = preferred;
+    return preferred;
 }
 
 void YControl::AdaptSizesRecursive() {

@@ -14,7 +14,7 @@
 
 namespace {
 
-// More than its own size beyond the work area: that monitor is gone.
+// Whether a window lies farther outside a work area than that is long, as when its own monitor is gone.
 bool IsFarOutside(int64_t start, int64_t length, int64_t area_start, int64_t area_length) {
     return start - area_start < -area_length || start + length - 1 - area_start >= 2 * area_length;
 }
@@ -68,7 +68,8 @@ void YControl::LoadState(YXMLItem& state) {
     if (alive && IsWindow() && (flags.save_window_position || flags.save_window_size)) LoadWindowPlace(state);
     if (!alive || !flags.save_sub_control_state) return;
 
-    for (const std::vector<YWeak<YControl>> children(children_.begin(), children_.end()); YControl * child : children) {
+    const std::vector<YWeak<YControl>> children(children_.begin(), children_.end());
+    for (YControl* child : children) {
         if (!child || !child->flags.enable_save_state) continue;
         YXMLItem* its_state = state.FindSubItem(NameInState(child->id_));
         if (its_state) {

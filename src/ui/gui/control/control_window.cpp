@@ -72,7 +72,8 @@ void YControl::SetOwnerWindow(YControl* owner) {
     for (const YControl* above = owner; above; above = above->GetOwnerWindow()) {
         if (above == window_) return;  // nobody owns an owner of their own
     }
-    if (std::exchange(WindowData().owner_, owner) != owner && owner) SetStyleFrom(*owner);
+    const YControl* former = std::exchange(WindowData().owner_, owner);
+    if (owner && owner != former) SetStyleFrom(*owner);
 }
 
 // --- showing and hiding ---
@@ -97,7 +98,7 @@ void YControl::Hide() {
     const YWeak alive(this);
     YWindowData& window = WindowData();
     window.dialog_ = false;
-    // Nobody could end a run that isn't seen.
+    // A modal run ends when its window is hidden, since nobody could end it afterwards.
     if (window.in_modal_loop_ && window.modal_value_ == YModalValue::None) window.modal_value_ = YModalValue::Cancel;
     const bool cancelled = flags.skip_state_on_cancel && window.modal_value_ > YModalValue::Ok;
     if (flags.auto_save_state && IsOSWindowVisible() && !cancelled) SaveStateFile();
@@ -108,7 +109,9 @@ void YControl::Hide() {
     }
     if (alive) GiveUpMouse();
     if (alive && HasOSWindow()) window.system_window->Hide();
-    if (alive && std::exchange(visible_, false)) NotifyWithdrawn(YSystemEvent::Hidden);
+    if (!alive || !visible_) return;
+    visible_ = false;
+    NotifyWithdrawn(YSystemEvent::Hidden);
 }
 
 // --- dialogs ---
@@ -178,12 +181,11 @@ void YControl::Close() {
     for (YControl* owned : WindowData().OwnedWindows()) {
         if (owned) owned->Close();
     }
-    if (window) {
-        if (window->IsDialog()) {
-            window->EndModal(YModalValue::Cancel);
-        } else {
-            window->CloseNow();
-        }
+    if (!window) return;
+    if (window->IsDialog()) {
+        window->EndModal(YModalValue::Cancel);
+    } else {
+        window->CloseNow();
     }
 }
 
@@ -215,8 +217,9 @@ void YControl::CloseForGood() {
     window.dying_ = true;
     flags.save_values = false;
     for (YControl* owned : window.OwnedWindows()) {
-        if (owned) owned->WindowData().owner_ = nullptr;
-        if (owned) owned->Close();
+        if (!owned) continue;
+        owned->WindowData().owner_ = nullptr;
+        owned->Close();
     }
     if (IsOSWindowVisible()) {
         visible_ = window.captured_ = false;
@@ -251,7 +254,8 @@ YControl* YControl::FindBlockingWindow() const {
 void YControl::ActivateWindow() {
     if (!HasOSWindow()) return;
     const YControl* blocking = FindBlockingWindow();
-    if (const auto& window = (blocking ? blocking : this)->WindowData().system_window) window->Activate();
+    const YControl& activated = blocking ? *blocking : *this;
+    if (activated.HasOSWindow()) activated.WindowData().system_window->Activate();
 }
 
 void YControl::ProcessWindowMessages() { YWindows::Get().WindowSystem().ProcessPendingMessages(); }

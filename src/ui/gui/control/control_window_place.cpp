@@ -12,7 +12,7 @@ namespace {
 YWindowSystem& WindowSystem() { return YWindows::Get().WindowSystem(); }
 
 constexpr int64_t kHostAnswerTime = 1000;  // ms within which a host answers a wish
-constexpr int32_t kHostBars = 60;          // pixels that its title and its tool bar take above an editor
+constexpr int32_t kHostBars = 60;          // pixels that the host's title and tool bar take above an editor
 
 int32_t Rescale(int32_t length, int32_t former_zoom, int32_t zoom) {
     return static_cast<int32_t>(std::lround(static_cast<double>(length) * zoom / former_zoom));
@@ -24,11 +24,14 @@ struct Stretch {
     int32_t start, length;
 };
 
-// One direction of a window whose near or far edge is dragged to `point`, which counts from its start.
-Stretch DragEdge(Stretch window, bool near, bool far, int32_t point, int32_t least, int32_t most) {
-    const int32_t wanted = near ? window.length - point : far ? point : window.length;
-    const int32_t length = std::max(std::min(wanted, most), least);
-    return {near ? window.start + window.length - length : window.start, length};
+// One direction of a window whose near or far edge is dragged to `point`, which counts from the window's start.
+Stretch DragEdge(Stretch window, bool near, bool far, int32_t point, int32_t min_length, int32_t max_length) {
+    int32_t length = window.length;
+    if (far) length = point;
+    if (near) length = window.length - point;
+    length = std::max(std::min(length, max_length), min_length);
+    if (near) window.start += window.length - length;
+    return {window.start, length};
 }
 
 }  // namespace

@@ -75,7 +75,7 @@ void YControl::LoadFromXml(YXMLItem& element) {
 }
 
 void YControl::LoadChildrenFromXml(YXMLItem& element, bool add_to_layout) {
-    for (YXMLItem* item = element.SubItems().IsEmpty() ? nullptr : element.SubItems()[0]; item; item = item->Next()) {
+    for (const auto& item : element.SubItems()) {
         const YXmlElement* known = FindElement(item->GetName());
         if (!known) continue;  // the control's own business: a value, a list's item
         if (known->make_layout) {

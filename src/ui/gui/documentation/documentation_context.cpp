@@ -18,7 +18,7 @@
 namespace {
 
 constexpr int32_t kDeepestHeading = 5;
-constexpr int32_t kLeastPictureSize = 8;
+constexpr int32_t kMinPictureSize = 8;
 
 // Gives a variable another value while it lives.
 template <typename T>
@@ -129,7 +129,7 @@ bool YDocumentationContext::WriteSection(const YControl& control, const YString&
     YString title = TitleOf(control, info);
 
     const YSize size = control.GetShownSize();
-    if (!(IsContainer(control) || control.flags.documented) || std::max(size.width, size.height) < kLeastPictureSize) {
+    if (!(IsContainer(control) || control.flags.documented) || std::max(size.width, size.height) < kMinPictureSize) {
         output_.WriteString(SmallHeading(title, pictures_.SaveControlImage(control)) + Paragraph(info));
         return false;
     }
@@ -164,10 +164,11 @@ void YDocumentationContext::DocumentChildren(YControl& control) {
     for (size_t i = 0; i < control.Children().size(); ++i) {
         YControl& child = *control.Children()[i];
         if (child.flags.independent_of_switch || !child.IsVisible()) continue;
-        if (child.flags.documented_inline)
+        if (child.flags.documented_inline) {
             DocumentControl(child);
-        else if (YWindows::DocumentationMode)
+        } else if (YWindows::DocumentationMode) {
             child.GenerateDocCallback(*this);
+        }
         YRequireAlive(alive);
     }
 }

@@ -26,12 +26,12 @@ public:
     // A name, by default the control's identifier, is documented once in a manual; "#" every time. At level 0 a window
     // continues the text before it, from 1 on it stands in a frame; -1 frames it only inside another's section.
     void DocumentAsSubWindow(YControl& window, const YString& name = {}, int32_t level = -1);  // shows and closes it
-    void GenerateSubWindowDocumentation(YControl& control, const YString& name = {},
-                                        int32_t level = -1);  // it is shown
+    // The same for a control that is shown already.
+    void GenerateSubWindowDocumentation(YControl& control, const YString& name = {}, int32_t level = -1);
 
-    void DocumentDeeper(const std::function<void()>& work);  // what it documents gets headings of the next level
+    void DocumentDeeper(const std::function<void()>& work);  // what `work` documents gets headings of the next level
 
-    void WriteControlTypes();  // how each kind of control that was met is worked
+    void WriteControlTypes();  // how to use each kind of control that has been documented
 
 private:
     struct NameOrder {
@@ -48,7 +48,7 @@ private:
     YManualPictures pictures_;
     std::set<YString, NameOrder> documented_names_;
     std::map<YString, YString, NameOrder> control_types_;  // the HTML of each
-    int32_t depth_ = 0;                                    // of DocumentControl
+    int32_t depth_ = 0;                                    // how many calls of DocumentControl are under way
     int32_t heading_level_ = 1;
-    bool begins_sub_window_ = false;  // whose frame is the container of the next section
+    bool begins_sub_window_ = false;  // the next section has the frame of its sub-window as its container
 };

@@ -46,9 +46,11 @@ YString Usage(YXMLItem& doc) {
 
 YControlHelp::YControlHelp(YControl& subject) : control(&subject) {
     YXMLItem doc;
-    for (; !control->IsWindow() && control->flags.use_parent_help; control = control->Parent())
-        control->GenerateDoc(doc);
     control->GenerateDoc(doc);
+    while (!control->IsWindow() && control->flags.use_parent_help) {
+        control = control->Parent();
+        control->GenerateDoc(doc);
+    }
 
     const YString meaning = Meaning(*control, doc), usage = Usage(doc);
     if (meaning.IsEmpty() && usage.IsEmpty()) return;

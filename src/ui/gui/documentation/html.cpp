@@ -12,7 +12,7 @@ constexpr struct {
     YString tag, heading;
 } kHeadingTags[] = {{"l1", "h3"}, {"l2", "h2"}, {"l3", "h2"}, {"header1", "h3"}, {"header2", "h2"}};
 
-// Answers where the first icon stood; -1: there was none.
+// Removes the first icon at or after `from`, and answers where it stood; -1: there was none.
 int32_t RemoveIcon(YString& text, int32_t from) {
     const int32_t start = text.FindNoCase(kIconTag, from);
     if (start < 0) return -1;
@@ -45,14 +45,14 @@ YString YSTMLToHTML(YString text) {
 bool YHasIconReference(const YString& text) { return text.FindNoCase(kIconTag) >= 0; }
 
 void YRemoveIconReferences(YString& text) {
-    for (int32_t at = 0; (at = RemoveIcon(text, at)) >= 0;) {
+    for (int32_t at = RemoveIcon(text, 0); at >= 0; at = RemoveIcon(text, at)) {
         if (!BeginsSentence(text, at)) text.Insert(at, "This");
     }
 }
 
 bool YReplaceIconReferences(YString& text, const YString& replacement) {
     bool replaced = false;
-    for (int32_t at = 0; (at = RemoveIcon(text, at)) >= 0; at += replacement.Length()) {
+    for (int32_t at = RemoveIcon(text, 0); at >= 0; at = RemoveIcon(text, at + replacement.Length())) {
         text.Insert(at, replacement);
         replaced = true;
     }

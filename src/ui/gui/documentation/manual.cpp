@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int32_t kMostScreenshots = 100;
+constexpr int32_t kMaxScreenshots = 100;
 
 YString WithoutMaker(YString name) {
     name.Replace("Korvane ", {});
@@ -62,8 +62,9 @@ void WritePage(YStream& page, YControl& control, const YString& title, const YSt
 YString YGetManualName(const YControl& control) {
     YString name = WithoutMaker(control.GetID());
     name.ReplaceCharacter(u'/', "_");
-    if (name.IsEmpty() || name == "." || name == "..")
+    if (name.IsEmpty() || name == "." || name == "..") {
         throw YException(YFormat(YTranslate("\"{0}\" cannot be used as a name."), name));
+    }
     return name;
 }
 
@@ -84,5 +85,5 @@ void YSaveScreenshot(YControl& control) {
     const YString product = WithoutMaker(YGetProductName());
     const YString folder = YFile::CombinePath(YGetUserDataPath("SCREENSHOTS"), product);
     YFile::CreatePath(folder);
-    picture.SavePNGFile(YNumberedPicturePath(YFile::CombinePath(folder, product), kMostScreenshots));
+    picture.SavePNGFile(YNumberedPicturePath(YFile::CombinePath(folder, product), kMaxScreenshots));
 }

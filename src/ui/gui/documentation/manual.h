@@ -8,7 +8,7 @@ class YControl;
 // the user's data. Answers the page's path. Ticks may run in here.
 YString YWriteDocumentationPages(YControl& control);
 
-YString YGetManualName(const YControl& control);  // of that folder; throws when its identifier can't be one
+YString YGetManualName(const YControl& control);  // of that folder; throws when the control's identifier can't name one
 
 // A picture of its window, as the next numbered file below "SCREENSHOTS" in the user's data.
 void YSaveScreenshot(YControl& control);

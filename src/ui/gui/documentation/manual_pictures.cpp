@@ -15,7 +15,7 @@ namespace {
 
 constexpr int32_t kPageWidth = 900;
 constexpr size_t kLongestName = 200;  // bytes
-constexpr int32_t kMostNamesakes = 1000;
+constexpr int32_t kMaxNamesakes = 1000;
 
 // What a scroller hides of it is not in the screenshot.
 YRect RectInWindow(const YControl& control) { return control.GetVisibleRect().Moved(control.GetWindowOrigin()); }
@@ -63,7 +63,7 @@ YString YManualPictures::SaveCaptionButtonImage(const YControl& owner, const YCa
 
 YString YManualPictures::Save(const YBitmap& picture, const YString& name, const YString& attributes) const {
     const YString stem = folder_ + "/" + FileStem(name);
-    const YString path = YFile::Exists(stem + ".png") ? YNumberedPicturePath(stem, kMostNamesakes) : stem + ".png";
+    const YString path = YFile::Exists(stem + ".png") ? YNumberedPicturePath(stem, kMaxNamesakes) : stem + ".png";
     picture.SavePNGFile(path);
 
     YString tag = "<img" + attributes + " src=\"images/" + YPercentEncode(YFile::GetFileName(path)) + "\" ";

@@ -63,7 +63,7 @@ YLayoutCorner::Parts YLayoutCorner::ComputeParts(YControl& owner) {
 
 void YLayoutCorner::ComputeSize(YControl& owner, YLayoutNeeds& needs, YSizeComputer) {
     const Parts parts = ComputeParts(owner);
-    const auto count = [&](YCorner first, YCorner second) { return !!At(first) + !!At(second); };
+    const auto count = [&](YCorner first, YCorner second) { return (At(first) ? 1 : 0) + (At(second) ? 1 : 0); };
     const YSize spacing{Spacing() * std::max(count(TopLeft, BottomLeft), count(TopRight, BottomRight)),
                         Spacing() * std::max(count(TopLeft, TopRight), count(BottomLeft, BottomRight))};
     needs.Take(parts.before + parts.after + spacing);

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int32_t kMostCells = 4096;  // in either direction, where a description asks for them
+constexpr int32_t kMaxCells = 4096;  // in either direction, where a description asks for them
 
 template <typename Items, typename Field>
 int64_t Sum(const Items& items, Field field) {
@@ -28,7 +28,7 @@ void Raise(int32_t& value, int32_t at_least) { value = std::max(value, at_least)
 // --- filling ---
 
 void YLayoutGrid::SetColumnCount(int32_t count) {
-    column_count_ = std::clamp(count, 0, kMostCells);
+    column_count_ = std::clamp(count, 0, kMaxCells);
     for (Row& row : rows_) {
         for (; std::ssize(row.cells) > column_count_; row.cells.pop_back()) {
             if (row.cells.back()) YLayout::Remove(*row.cells.back());
@@ -38,7 +38,7 @@ void YLayoutGrid::SetColumnCount(int32_t count) {
 }
 
 void YLayoutGrid::SetRowCount(int32_t count) {
-    rows_.resize(static_cast<size_t>(std::clamp(count, 0, kMostCells)));
+    rows_.resize(static_cast<size_t>(std::clamp(count, 0, kMaxCells)));
     if (fill_.y >= GetRowCount()) fill_ = {0, GetRowCount()};
 }
 
@@ -66,7 +66,7 @@ void YLayoutGrid::Append(YControl& control) {
 }
 
 void YLayoutGrid::SetSpan(YControl& control, int32_t columns, bool advance) {
-    control.layout_span.width = std::clamp(columns, 1, kMostCells);
+    control.layout_span.width = std::clamp(columns, 1, kMaxCells);
     for (int32_t i = 1; advance && i < control.layout_span.width; ++i) AdvanceCell();
 }
 
@@ -116,7 +116,10 @@ void YLayoutGrid::ForEachCell(Visit visit) {
 template <typename Height>
 void YLayoutGrid::MeasureRows(Height height_of) {
     std::ranges::fill(columns_, Column{});
-    for (Row& row : rows_) row.height = row.ratio = 0, row.all_plastic = true;
+    for (Row& row : rows_) {
+        row.height = row.ratio = 0;
+        row.all_plastic = true;
+    }
     ForEachCell([&](const Cell& cell) {
         if (!SetsRowHeight(cell.control)) return;
         if (!cell.control.flags.plastic) cell.row.all_plastic = false;

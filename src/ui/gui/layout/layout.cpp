@@ -29,7 +29,7 @@ void YLayout::AddControl(YControl& control) {
 
 void YLayout::Remove(YControl& control) {
     if (control.placing_layout_ != this) throw YException("Index out of range.");
-    controls_.erase(std::find(controls_.rbegin(), controls_.rend(), &control).base() - 1);
+    std::erase(controls_, &control);
     control.placing_layout_ = nullptr;
     control.layout_placed_ = false;
 }

@@ -62,7 +62,7 @@ protected:
     int32_t Spacing(YStdMetric metric = YStdMetric::DefLayoutSpace) const;  // 0 without a control
     static YSize Measure(const YControl& control, YSizeComputer computer);  // with its layout border
     static YSize Ratio(const YControl& control) { return control.layout_ratio.Max({}); }
-    // Where the control stretches and can use it.
+    // The directions in which the control stretches and has a use for the room.
     static YAdaptSizeFlags StretchFlags(YControl& control);
     // size * numerator / denominator, without an overflow; 0 where the denominator is.
     static int32_t Scale(int32_t size, int64_t numerator, int64_t denominator);

@@ -34,7 +34,11 @@ YLayoutSideBase::Totals YLayoutSideBase::MeasureRow(int32_t thickness, YSizeComp
             size.width = control->ComputeOuterPlasticSize(column_ ? YPlastic::HeightForWidth : YPlastic::WidthForHeight,
                                                           thickness - 2 * AsRow(control->layout_border).height);
             control->StoreSize(AsRow(size));
-            (share ? totals.plastic_with_ratio : totals.fixed) += size.width;
+            if (share) {
+                totals.plastic_with_ratio += size.width;
+            } else {
+                totals.fixed += size.width;
+            }
         } else if (!share) {
             totals.fixed += AsRow(Measure(*control, computer)).width;
         }
@@ -87,7 +91,11 @@ void YLayoutSide::FitLonePlasticControl(int32_t length) {
     YControl& control = *Controls().front();
     if (!control.flags.plastic || !control.HasVisibleFlag()) return;
     const int32_t thickness = control.ComputeOuterPlasticSize(PlasticThickness(), length);
-    (column_ ? control.minimal_size.width : control.minimal_size.height) = thickness;
+    if (column_) {
+        control.minimal_size.width = thickness;
+    } else {
+        control.minimal_size.height = thickness;
+    }
 }
 
 void YLayoutSide::ComputeSize(YControl& owner, YLayoutNeeds& needs, YSizeComputer computer) {
@@ -101,7 +109,8 @@ void YLayoutSide::ComputeSize(YControl& owner, YLayoutNeeds& needs, YSizeCompute
     const int32_t gap = std::max(std::min(spacing, thickness + spacing - AsRow(needs.client).height), 0);
     needs.Take(AsRow(YSize{0, thickness + spacing}));
     needs.client = needs.client.Max(AsRow(YSize{RowLength(totals.fixed, totals.ratio_sum, computer), 0}));
-    YSize &own_gap = far_ ? needs.gap_after : needs.gap_before, &other_gap = far_ ? needs.gap_before : needs.gap_after;
+    YSize& own_gap = far_ ? needs.gap_after : needs.gap_before;
+    YSize& other_gap = far_ ? needs.gap_before : needs.gap_after;
     own_gap = AsRow(YSize{0, gap});
     other_gap = AsRow(YSize{0, AsRow(other_gap).height});
 }

@@ -14,7 +14,7 @@ public:
 protected:
     explicit YLayoutSideBase(YDirection direction) : column_(direction == YDirection::Vertical) {}
 
-    // All that follows is written for a row. A column is the same, turned.
+    // All that follows is written for a row. A column is the same with width and height exchanged, as AsRow does it.
     template <typename Shape>
     Shape AsRow(const Shape& shape) const {
         return column_ ? shape.Transposed() : shape;

@@ -9,8 +9,10 @@ bool YSTMLBackground::Paint(YDrawer& drawer, YRect rect, bool inverted) const {
         YShadeRectangle(drawer, rect, ink);
         return !inverted;
     }
-    for (int line = 0; line < border && !rect.IsEmpty(); ++line, rect = rect.Deflated(1))
+    for (int line = 0; line < border && !rect.IsEmpty(); ++line) {
         drawer.Rectangle(rect, ink.Faded(border_alpha), YColorOp::Alphablend);
+        rect = rect.Deflated(1);
+    }
     if (fill_alpha > 0) {
         YShadeRectangle(drawer, rect, ink.Faded(fill_alpha));
     } else if (fill.a > 0) {

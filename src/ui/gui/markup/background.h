@@ -7,9 +7,9 @@ struct YSTMLBackground {
     // Returns whether the contents are to be painted inverted.
     bool Paint(YDrawer& drawer, YRect rect, bool inverted) const;
 
-    // The first of these three that is set counts.
-    bool invert = false;     // the text colour, without the border
-    uint8_t fill_alpha = 0;  // a tint of the text colour
+    // The first of these three that is set fills the background.
+    bool invert = false;     // with the text colour, and no border is drawn
+    uint8_t fill_alpha = 0;  // with a tint of the text colour
     YColor fill = kYTransparent;
 
     int border = 0;  // pixels, in the text colour

@@ -13,8 +13,9 @@ int Share(const YSTMLSize& size, int fixed, int room) {
 
 YSTMLSize YSTMLSize::Parse(const YString& text) {
     if (text.IsEmpty()) return {};
-    if (text[0] < u'0' || text[0] > u'9')
+    if (text[0] < u'0' || text[0] > u'9') {
         return {Kind::Metric, static_cast<int>(kYStdMetricNames.ParseIdentifier(text))};
+    }
     const int value = static_cast<int>(std::clamp<int64_t>(text.ToInteger(), 0, kLargestSize));
     if (value == 0) return {};
     return {text.Find("%") >= 0 ? Kind::Percent : Kind::Pixels, value};
@@ -55,8 +56,9 @@ int YSTMLContainer::GetMinimalHeight(const YSTMLContext& context) const {
 
 int YSTMLContainer::GetHeight(const YSTMLContext& context, YSize room) const {
     int total = 0;
-    for (const auto& item : items_)
+    for (const auto& item : items_) {
         total = YSTMLBounded(total + item->Arrange(context, {room.width, YSTMLBounded(room.height - total)}));
+    }
     return std::min(total, room.height);
 }
 

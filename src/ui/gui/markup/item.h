@@ -52,7 +52,10 @@ public:
     virtual void AppendPlainText(YString&) const {}
 
     // Before painting: works out the heights of this item and all in it. Percentages refer to the room.
-    int Arrange(const YSTMLContext& context, YSize room) const { return height_ = GetHeight(context, room); }
+    int Arrange(const YSTMLContext& context, YSize room) const {
+        height_ = GetHeight(context, room);
+        return height_;
+    }
     int Height() const { return height_; }
     // `inverted`: the ground has the colour of text, so contents must stand out against that.
     virtual void Paint(const YSTMLContext& context, const YRect& rect, bool inverted) const = 0;

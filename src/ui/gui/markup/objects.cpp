@@ -50,10 +50,11 @@ YSize YSTMLImage::GetNaturalSize(const YSTMLContext& context) const {
 void YSTMLImage::PaintObject(const YSTMLContext& context, const YRect& rect, bool inverted) const {
     YDrawer& drawer = context.drawer;
     const YColor shape = drawer.GetColor(YStdColor::Shape);
-    if (const YAlphaMask* icon = Icon(context))
+    if (const YAlphaMask* icon = Icon(context)) {
         YDrawBitmapFitted(drawer, rect, *icon, YRect::Of(icon->Size()), ImageCenter, YContrastIf(inverted, shape));
-    else if (const YBitmap* bitmap = Bitmap(context))
+    } else if (const YBitmap* bitmap = Bitmap(context)) {
         drawer.StretchBlt(rect, *bitmap, YRect::Of(bitmap->Size()), shape.a, YColorOp::Alphablend);
+    }
 }
 
 void YSTMLLine::PaintObject(const YSTMLContext& context, const YRect& rect, bool inverted) const {
@@ -85,7 +86,8 @@ void YSTMLIndicator::PaintObject(const YSTMLContext& context, const YRect& rect,
     if (border_color.a == 0) return;
     const YColor ink = drawer.AdaptColor(border_color);
     drawer.Rectangle(rect.Deflated(1), ink, YColorOp::Alphablend);
-    if (has_scale)
+    if (has_scale) {
         drawer.FillRectangle({x_of(mark) - 1, rect.top + 2, x_of(mark) + 1, rect.bottom - 2}, ink,
                              YColorOp::Alphablend);
+    }
 }

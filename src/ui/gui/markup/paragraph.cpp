@@ -51,7 +51,9 @@ private:
 };
 
 void YSTMLParagraph::SetStyle(const YSTMLTextStyle& style) {
-    if (const int end = runs_.back().End(); end > runs_.back().start) runs_.emplace_back().start = end;
+    const int end = runs_.back().End();
+    const bool is_empty = end == runs_.back().start;
+    if (!is_empty) runs_.emplace_back().start = end;
     runs_.back().style = style;
 }
 
@@ -107,8 +109,10 @@ void YSTMLParagraph::Paint(const YSTMLContext& context, const YRect& rect, bool 
     const auto paint_unit = [&](const YTextUnit& unit, const YLineLayout::Cell& cell) {
         const Run& run = cursor.CurrentRun();
         if (run.object) return run.object->Paint(context, cell.rect, inverted);
-        if (std::exchange(colored_run, &run) != &run)
+        if (colored_run != &run) {
+            colored_run = &run;
             color = YContrastIf(inverted != run.style.inverse, ColorOf(context, run.style));
+        }
         if (run.style.inverse) drawer.FillRectangle(cell.rect, box_color, YColorOp::Alphablend);
 
         const YFont::Glyph& glyph = cursor.Font().GetGlyph(unit.code);

@@ -8,9 +8,9 @@
 namespace {
 
 // A tag set may name itself, and each level of cells that size themselves doubles the work of measuring.
-constexpr int kDeepestReplay = 16;
-constexpr int kMostReplayedElements = 10000;
-constexpr size_t kDeepestRow = 8;
+constexpr int kMaxReplayDepth = 16;
+constexpr int kMaxReplayedElements = 10000;
+constexpr size_t kMaxRowDepth = 8;
 
 template <typename Value>
 struct Tag {
@@ -47,6 +47,11 @@ const Value* Find(const Tag<Value> (&tags)[N], const YString& name) {
 template <typename Value>
 std::optional<Value> Top(const std::vector<Value>& stack) {
     return stack.empty() ? std::nullopt : std::optional(stack.back());
+}
+
+YStdIcon BulletOfSize(int64_t size) {
+    if (size == 1) return YStdIcon::Bullet1;
+    return size == 2 ? YStdIcon::Bullet2 : YStdIcon::Bullet3;
 }
 
 template <typename Item>
@@ -90,9 +95,10 @@ private:
     };
 
     void Handle(const YString& name, const YSTMLAttributes& attributes, bool closing, int depth) {
-        if (!HandleStyle(name, attributes, closing) && !HandleBlock(name, attributes, closing) &&
-            (closing || !HandleObject(name, attributes)))
-            Replay(name, closing, depth);
+        if (HandleStyle(name, attributes, closing)) return;
+        if (HandleBlock(name, attributes, closing)) return;
+        if (!closing && HandleObject(name, attributes)) return;
+        Replay(name, closing, depth);
     }
 
     // Text styles
@@ -117,10 +123,11 @@ private:
     // A closing tag takes what is on top, whichever tag put it there.
     template <typename Value>
     void PushOrPop(std::vector<Value>& stack, Value value, bool closing) {
-        if (!closing)
+        if (!closing) {
             stack.push_back(value);
-        else if (!stack.empty())
+        } else if (!stack.empty()) {
             stack.pop_back();
+        }
         Restyle();
     }
 
@@ -157,20 +164,16 @@ private:
                 OpenListItem(attributes);
             }
         } else if (IsSameName(name, "td")) {
-            if (!rows_.empty() && ignored_rows_ == 0) {
-                if (closing) {
-                    Enter(nullptr);
-                } else {
-                    OpenCell(attributes);
-                }
-            }
+            const bool in_row = !rows_.empty() && ignored_rows_ == 0;
+            if (in_row && closing) Enter(nullptr);
+            if (in_row && !closing) OpenCell(attributes);
         } else {
             return false;
         }
         return true;
     }
 
-    // The one that takes text now, begun if need be; null outside the cells of a row.
+    // The paragraph that takes text now, begun if need be; null in a row outside its cells.
     YSTMLParagraph* Paragraph() {
         if (!paragraph_ && container_) {
             paragraph_ = &container_->Add(std::make_unique<YSTMLParagraph>(Style()));
@@ -199,7 +202,7 @@ private:
 
     YSTMLTableRow* OpenRow() {
         if (!container_) return nullptr;
-        if (rows_.size() == kDeepestRow) {
+        if (rows_.size() == kMaxRowDepth) {
             ++ignored_rows_;
             return nullptr;
         }
@@ -235,8 +238,7 @@ private:
         YSTMLTableCell& bullet = row->AddCell();
         bullet.autosize = true;
         bullet.valign = YVerticalObjectLayout::Center;
-        bullet.Add(std::make_unique<YSTMLImage>()).source =
-            size == 1 ? YStdIcon::Bullet1 : (size == 2 ? YStdIcon::Bullet2 : YStdIcon::Bullet3);
+        bullet.Add(std::make_unique<YSTMLImage>()).source = BulletOfSize(size);
         Enter(&row->AddCell());
     }
 
@@ -261,15 +263,15 @@ private:
     // Tag sets. Closing one closes what it opened, the last first.
 
     void Replay(const YString& name, bool closing, int depth) {
-        if (depth == kDeepestReplay) return;
+        if (depth == kMaxReplayDepth) return;
         for (const TagSet& set : tag_sets_) {
             if (!IsSameName(set.name, name)) continue;
             const size_t count = set.elements.size();
-            for (size_t i = 0; i < count && replayed_ < kMostReplayedElements; ++i) {
+            for (size_t i = 0; i < count && replayed_ < kMaxReplayedElements; ++i) {
                 const Element& element = set.elements[closing ? count - 1 - i : i];
                 ++replayed_;
-                if (!(closing && element.closing))
-                    Handle(element.name, YSTMLAttributes(element.attributes), closing || element.closing, depth + 1);
+                if (closing && element.closing) continue;
+                Handle(element.name, YSTMLAttributes(element.attributes), closing || element.closing, depth + 1);
             }
         }
     }
@@ -286,10 +288,10 @@ private:
     YSTMLContainer* container_ = &document_;  // null in a row outside its cells, where everything is dropped
     YSTMLParagraph* paragraph_ = nullptr;
     std::vector<YSTMLTableRow*> rows_;  // those that are open, the innermost last
-    int ignored_rows_ = 0;              // open inside the deepest one
+    int ignored_rows_ = 0;              // how many more are open inside the deepest row allowed
 
     std::vector<TagSet> tag_sets_;
-    bool recording_ = false;  // into the last one
+    bool recording_ = false;  // elements go into the last tag set
     int replayed_ = 0;
 };
 

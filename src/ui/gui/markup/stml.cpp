@@ -49,7 +49,11 @@ int YSTML::GetWidthForHeight(YDrawer& drawer, int height, YStdFont font) const {
     int wide_enough = items_->Measure(context, kYSTMLUnbounded).width;
     while (wide_enough - too_narrow > 1) {
         const int width = (too_narrow + wide_enough) / 2;
-        (items_->Measure(context, width).height > height ? too_narrow : wide_enough) = width;
+        if (items_->Measure(context, width).height > height) {
+            too_narrow = width;
+        } else {
+            wide_enough = width;
+        }
     }
     return wide_enough;
 }

@@ -42,7 +42,7 @@ public:
     int GetHeightForWidth(YDrawer& drawer, int width, int* widest_line = nullptr,
                           YStdFont font = kYFontOfControl) const;
     int GetWidthForHeight(YDrawer& drawer, int height, YStdFont font = kYFontOfControl) const;  // the narrowest
-    int GetMinimalWidth(YDrawer& drawer, YStdFont font = kYFontOfControl) const;                // that cuts no word
+    int GetMinimalWidth(YDrawer& drawer, YStdFont font = kYFontOfControl) const;                // cuts no word
     int GetMinimalHeight(YDrawer& drawer, YStdFont font = kYFontOfControl) const;               // when nothing wraps
     bool CanWrap() const;
 

@@ -34,7 +34,7 @@ struct YSTMLTableRow::Column {
 
     const YSTMLTableCell* cell;
     int width = 0;
-    std::optional<int> share;  // per cent of what the cells of fixed width leave; none for those
+    std::optional<int> share;  // per cent of what the cells of fixed width leave; those have none
 };
 
 int64_t YSTMLTableRow::WidthAroundCells() const { return cell_spaces * (std::ssize(cells_) - 1) + 2 * Inset(); }
@@ -53,14 +53,15 @@ std::vector<YSTMLTableRow::Column> YSTMLTableRow::DivideWidth(const YSTMLContext
         } else {
             column.share = cell->width.value;
             percent_left -= *column.share;
-            unsized += column.share == 0;
+            if (column.share == 0) ++unsized;
         }
         shared -= column.width;
     }
     for (Column& column : columns) {
         if (column.share == 0) {
-            column.share = YSTMLBounded(percent_left / unsized--);
+            column.share = YSTMLBounded(percent_left / unsized);
             percent_left -= *column.share;
+            --unsized;
         }
         if (column.share) column.width = YSTMLBounded(int64_t{*column.share} * YSTMLBounded(shared) / 100);
     }
@@ -74,10 +75,11 @@ YSize YSTMLTableRow::Measure(const YSTMLContext& context, int width) const {
     for (const Column& column : DivideWidth(context, width)) {
         const YSize size = column.cell->Measure(context, column.width);
         tallest = std::max(tallest, size.height);
-        if (column.share)
+        if (column.share) {
             shared = std::max(shared, column.SharedWidthFor(size.width));
-        else
+        } else {
             fixed += column.width;
+        }
     }
     return {YSTMLBounded(fixed + shared), tallest + 2 * Inset()};
 }
@@ -85,10 +87,11 @@ YSize YSTMLTableRow::Measure(const YSTMLContext& context, int width) const {
 int YSTMLTableRow::GetMinimalWidth(const YSTMLContext& context) const {
     int64_t fixed = WidthAroundCells(), shared = 0;
     for (const Column& column : DivideWidth(context, 0)) {
-        if (column.share)
+        if (column.share) {
             shared = std::max(shared, column.SharedWidthFor(column.cell->GetMinimalWidth(context)));
-        else
+        } else {
             fixed += column.width;
+        }
     }
     return YSTMLBounded(fixed + shared);
 }
@@ -102,8 +105,9 @@ int YSTMLTableRow::GetMinimalHeight(const YSTMLContext& context) const {
 
 int YSTMLTableRow::GetHeight(const YSTMLContext& context, YSize room) const {
     int tallest = 0;
-    for (const Column& column : DivideWidth(context, room.width))
+    for (const Column& column : DivideWidth(context, room.width)) {
         tallest = std::max(tallest, column.cell->Arrange(context, {column.width, room.height - 2 * Inset()}));
+    }
     return std::max(tallest + 2 * Inset(), height.HeightIn(context.drawer, room.height));
 }
 

@@ -61,11 +61,14 @@ void YDrawerOpenGL::CopyFrame(const YOpenGLTexture& frame) {
 void YDrawerOpenGL::SetClipRectangle(YRect clip) {
     clip = clip.Intersected(Bounds());
     if (clip.IsEmpty()) clip = {};
-    if (std::exchange(clip_, clip) != clip) clip_pending_ = true;
+    if (clip == clip_) return;
+    clip_ = clip;
+    clip_pending_ = true;
 }
 
 void YDrawerOpenGL::ApplyClip() {
-    if (!std::exchange(clip_pending_, false)) return;
+    if (!clip_pending_) return;
+    clip_pending_ = false;
     YGl().Scissor(clip_.left, target_height_ - 1 - clip_.bottom, clip_.Width(), clip_.Height());
 }
 

@@ -31,10 +31,14 @@ struct Axis {
         }
         // The card repeats only a texture that the source fills; a padded one is laid tile by tile.
         const int period = source.Length();
+        const bool card_repeats = period == texture_side;
         int phase = static_cast<int>((int64_t{visible.first} - destination.first) % period);
-        for (int first = visible.first, last; first <= visible.last; first = last + 1, phase = 0) {
-            last = period == texture_side ? visible.last : std::min(first + period - phase - 1, visible.last);
+        int first = visible.first;
+        while (first <= visible.last) {
+            const int last = card_repeats ? visible.last : std::min(first + period - phase - 1, visible.last);
             use(PieceOf({first, last}, source.first + phase, 1));
+            first = last + 1;
+            phase = 0;
         }
     }
 

@@ -23,7 +23,8 @@ void TraceRounded(const YRect& centers, int radius, AddPoint add) {
     const YPoint corners[] = {centers.TopRight(), centers.BottomRight(), centers.BottomLeft(), centers.TopLeft()};
     for (int quarter = 0; quarter < 4; ++quarter) {
         const bool ends_where_next_begins = corners[quarter] == corners[(quarter + 1) % 4];
-        for (int i = 0; i <= radius + !ends_where_next_begins; ++i) {
+        const int last = ends_where_next_begins ? radius : radius + 1;
+        for (int i = 0; i <= last; ++i) {
             const double angle = kQuarterTurn * (quarter + i / (radius + 1.0));
             add(YPointF::From(corners[quarter]), YPointF{std::sin(angle), -std::cos(angle)});
         }

@@ -24,7 +24,8 @@ bool YGlFrameBuffer::Bind(YSize frame) {
     const YGlFunctions& gl = YGl();
     if (name_ == 0) return false;
     gl.BindFramebuffer(GL_FRAMEBUFFER, name_);
-    if (std::exchange(frame_, frame) == frame) return true;
+    if (frame == frame_) return true;
+    frame_ = frame;
 
     const YSize size =
         device_.TextureSizeFor(device_.non_power_of_two_textures ? frame : frame.Max(kSmallestOnOldCards));

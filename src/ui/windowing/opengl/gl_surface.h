@@ -26,7 +26,7 @@ private:
     bool Activate();
 
     static inline YGlSurface* in_frame_ = nullptr;
-    YGlSurface* interrupted_ = nullptr;  // whose paint made this window paint
+    YGlSurface* interrupted_ = nullptr;  // the window whose paint made this one paint
 
     std::shared_ptr<YGlDevice> device_;
     std::unique_ptr<YGlContext::Target> target_;

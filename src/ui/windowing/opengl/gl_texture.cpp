@@ -89,7 +89,10 @@ void YOpenGLTexture::Upload(YGlDevice& device, const YBitmap& bitmap) {
     };
     if (std::max(source_.Width(), source_.Height()) > device.max_texture_size) return FinishUpload(GL_INVALID_VALUE);
     GLenum error = store();
-    if (error != GL_NO_ERROR && std::exchange(device.non_power_of_two_textures, false)) error = store();
+    if (error != GL_NO_ERROR && device.non_power_of_two_textures) {
+        device.non_power_of_two_textures = false;
+        error = store();
+    }
     FinishUpload(error);
 }
 

@@ -186,8 +186,9 @@ TEST(Markup, MutatedTextsNeitherCrashNorHang) {
     for (int round = 0; round < 100000; ++round) {
         std::string text;
         for (size_t count = random() % 10; count > 0; --count) {
-            for (const char character : pieces[random() % (pieces.size())])
+            for (const char character : pieces[random() % (pieces.size())]) {
                 text += character == '9' ? numbers[random() % numbers.size()] : std::string{character};
+            }
         }
         if (!text.empty() && round % 4 == 0) text[random() % text.size()] = static_cast<char>(random());
         YSTML document;

@@ -55,7 +55,8 @@ enum Kind {
 // black, with colour and alpha alike, the middle of a ramp from 255 to 230 gives 226 and that of an added stretch from
 // 241 to 244 gives 225, where both truly are 230.6.
 int ToleranceFor(Kind kind, YColorOp op) {
-    return kind == Stretched && op == Add ? 6 : kind == Ramp && op != Copy ? 5 : 4;
+    if (kind == Stretched && op == Add) return 6;
+    return kind == Ramp && op != Copy ? 5 : 4;
 }
 
 struct Subject {
@@ -207,10 +208,13 @@ TEST_P(OpenGL, DrawsWhatTheSoftwareDrawerDrawsAlsoAfterAResize) {
                 for (int x = cell.left; x <= cell.right; ++x) {
                     const YColor wanted = expected.Pixel({x, y});
                     if (Distance(wanted, kGround) > 60) {
-                        ++(AnyAround(drawn, {x, y}, [](YColor near) { return near != kGround; }) ? covered : missed);
+                        const bool is_drawn = AnyAround(drawn, {x, y}, [](YColor near) { return near != kGround; });
+                        covered += is_drawn;
+                        missed += !is_drawn;
                     }
-                    if (kind == Edged && AnyAround(expected, {x, y}, [&](YColor near) { return near != wanted; }))
+                    if (kind == Edged && AnyAround(expected, {x, y}, [&](YColor near) { return near != wanted; })) {
                         continue;
+                    }
                     worst = std::max(worst, Distance(wanted, drawn.Pixel({x, y})));
                 }
             }
