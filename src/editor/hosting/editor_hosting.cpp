@@ -16,7 +16,7 @@
 namespace {
 
 constexpr uint32_t kTicksPerUpdate = 100 / YModule::kTickPeriod;  // a timer of its own would wake the thread apart
-constexpr YSize kLeastClientSize{100, 100};
+constexpr YSize kMinClientSize{100, 100};
 constexpr YSize kRoomForHost{0, 50};  // its title bar, when the editor is fitted to the screen
 
 YEditorSize ToEditorSize(YSize size) { return {size.width, size.height}; }
@@ -133,7 +133,7 @@ void YEditorHosting::PrepareEditor() {
     {
         const YActualiseGuard guard(*editor_);
         editor_->SetCaptionButtonFlags(kYHelpButton);
-        editor_->minimal_client_size = kLeastClientSize;
+        editor_->minimal_client_size = kMinClientSize;
 
         const int32_t screen_width = YWindows::Get().WindowSystem().GetWorkArea().Width();
         YEditorSize wanted = Configuration().GetDefaultSize(plugin_.Description().GetConfigurationName(), screen_width);

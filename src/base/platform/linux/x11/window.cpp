@@ -215,7 +215,7 @@ void Window::SetRect(YPixelRect rect) {
     last_placing_ = parent_ != XCB_NONE ? xcb_configure_window(x_, id_, kSize, values + 2).sequence
                                         : xcb_configure_window(x_, id_, kPlace | kSize, values).sequence;
     if (parent_ != XCB_NONE || (IsManaged() && shown_)) unanswered_.push_back(rect);
-    if (unanswered_.size() > kMostUnanswered) unanswered_.pop_front();
+    if (unanswered_.size() > kMaxUnanswered) unanswered_.pop_front();
 }
 
 // A window manager answers our requests in its own time, so the answer to an old one may come after a new one was
