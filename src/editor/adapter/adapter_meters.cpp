@@ -84,6 +84,11 @@ YString CollectHelp(const YMeterOptions& options) {
     return help;
 }
 
+void Explain(YControl& holder, const YString& help) {
+    holder.SetHelp(help);
+    holder.flags.use_parent_help = false;
+}
+
 }  // namespace
 
 YAdapterMeters::YAdapterMeters(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& holder, YMeterOptions options)
@@ -91,7 +96,7 @@ YAdapterMeters::YAdapterMeters(YAudioEffectPluginToAudioPluginAdapter& plugin, Y
     using Axis = YAxisRendererLevelGeneralizedType;
     if (plugin.Description().GetInputGroupCount() == 0) options.input = options.gain_reduction = options.gain = false;
     panel_.settings.left_axis = options.short_time_graph_scale ? Axis::Minus40dB : Axis::Minus80dB;
-    holder.SetHelp(CollectHelp(options) + AddViews(options));
+    Explain(holder, CollectHelp(options) + AddViews(options));
     panel_.FinishGUI();
     LoadSettings();
     panel_.OnSettingsChanged.AddHandler<&YAdapterMeters::SaveSettings>(*this);
@@ -153,7 +158,7 @@ void YAdapterMeters::Update() {
 
 void YAdapterMeters::MoveTo(YControl& holder) {
     if (&holder == holder_) return;
-    holder.SetHelp(holder_->GetHelp());
+    Explain(holder, holder_->GetHelp());
     panel_.MoveTo(holder);
     holder_ = &holder;
 }

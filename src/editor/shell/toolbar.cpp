@@ -24,6 +24,7 @@ constexpr YString kSlotNames[YKorvaneAudioEffectPlugin::kSlots] = {"A", "B", "C"
 YToolbar::YToolbar(YControl* parent, YKorvaneAudioEffectPlugin& plugin, std::function<void()> open_midi_editor)
     : YContainer(parent, "container"), plugin_(plugin) {
     SetHelp(YTranslate("<name>Plugin toolbar</name> provides some global features, A-H presets and more."));
+    flags.use_parent_help = false;
     AddLayout<YLayoutVertical>();
     AddUpsampling();
     const auto show_modes = [this] { menu_.Hold(YMakeChannelModeMenu(plugin_, Window())).ShowModeless(&Window()); };

@@ -131,6 +131,7 @@ void Editor::AddModeButton(YSignalGeneratorMode mode, const YString& id, const Y
 YControl& Editor::AddModePanel(YSignalGeneratorMode mode, const YString& id, const YString& topic) {
     YControl& panel = LastLayout()->Add(Add<YContainer>(id));
     panel.SetHelp(YLoadDocumentation(topic));
+    panel.flags.use_parent_help = false;
     panel.SetVisible(mode == Shown().Mode);
     mode_panels_[static_cast<size_t>(mode)] = &panel;
     return panel;

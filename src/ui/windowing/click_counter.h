@@ -10,13 +10,16 @@
 class YClickCounter {
 public:
     bool IsDoubleClick(const YDisplayEvent& press) {
-        const bool second = first_ && first_->window == press.window && first_->button == press.button &&
-                            press.time - first_->time <= kLongestPause &&
-                            std::abs(press.on_screen.x - first_->on_screen.x) <= kFarthest &&
-                            std::abs(press.on_screen.y - first_->on_screen.y) <= kFarthest;
+        const bool second = WouldBeDoubleClick(press);
         first_.reset();
         if (!second) first_ = {press.window, press.button, press.time, press.on_screen};
         return second;
+    }
+    bool WouldBeDoubleClick(const YDisplayEvent& press) const {
+        return first_ && first_->window == press.window && first_->button == press.button &&
+               press.time - first_->time <= kLongestPause &&
+               std::abs(press.on_screen.x - first_->on_screen.x) <= kFarthest &&
+               std::abs(press.on_screen.y - first_->on_screen.y) <= kFarthest;
     }
 
 private:

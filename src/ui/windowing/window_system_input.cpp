@@ -72,6 +72,10 @@ void YWindowSystem::OnButtonDown(YSystemWindow& window, const YDisplayEvent& eve
     if (&window == grab_ && !window.GetRect().Contains(YFromPixels(event.on_screen))) return LoseFocusToOtherProgram();
 
     RegainFocus();
+    // If the first click of a double click has opened a dialog or menu, the second must not close it.
+    if (active_ && active_ != &window && clicks_.WouldBeDoubleClick(event)) {
+        return active_->FocusHolder().native_->TakeFocus();
+    }
     window.FocusHolder().native_->TakeFocus();  // even when active: desktops give it to the host's window at each click
     if (&window == active_) return DeliverPress(window, event);
     // A menu or dialog that the change ends has returned before the press is delivered.

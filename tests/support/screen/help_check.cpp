@@ -34,6 +34,9 @@ void Check(YControl& control, std::set<const YControl*>& sound, std::string& fau
         else
             faults += "\n" + control.GetIDPath().UTF8() + " " + fault;
     }
+    if (control.flags.use_parent_help && !control.IsWindow() && !control.GetHelp().IsEmpty()) {
+        faults += "\n" + control.GetIDPath().UTF8() + " has a help that is never shown";
+    }
     for (YControl* child : control.Children()) Check(*child, sound, faults);
 }
 

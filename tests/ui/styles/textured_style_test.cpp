@@ -5,6 +5,7 @@
 
 #include <jpeglib.h>
 
+#include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/values/tracker.h"
 #include "ui/graphics/drawer_to_bitmap.h"
 #include "ui/styles/gallery.h"
@@ -232,6 +233,40 @@ TEST_F(TexturedStyle, CaptionButtonsAreRealButtonsThatComeAndGo) {
 
     Click("Close");
     EXPECT_FALSE(window.IsOSWindowVisible());
+}
+
+TEST_F(TexturedStyle, AValuesPromptIsNoLargerThanItsContentAfterALargerZoom) {
+    const auto size_of_prompt = [this] {
+        YSize size;
+        Then([&] {
+            size = TopWindow()->GetSize();
+            Key(YKey::Return);
+        });
+        YString value = "1";
+        YEditTextDialog::EditText("Enter new value", value, &window);
+        return size;
+    };
+    const YSize before = size_of_prompt();
+    UseScheme(1, false, 1.6);
+    EXPECT_NE(size_of_prompt(), before);
+    UseScheme(1);
+    EXPECT_EQ(size_of_prompt(), before);
+}
+
+TEST_F(TexturedStyle, ACaptionButtonOfAFixedWidthFollowsTheZoomOfAnOpenWindow) {
+    YCaptionButton& name = window.AddCaptionButton(std::make_unique<YCaptionButton>(YString("Name"), YString("Name")));
+    name.auto_size = false;
+    name.minimal_client_size.width = 160;
+    window.minimal_client_size.width = 600;
+    Open(window);
+    const int border = Find("Button0").GetSize().width - 160;
+    for (const double zoom : {1.2, 2.0, 0.8, 1.0}) {
+        UseScheme(1, false, zoom);
+        YWindows::Get().RecomputeStyleWindows();
+        Tick();
+        EXPECT_EQ(Find("Button0").GetSize().width, std::lround(160 * zoom) + border) << zoom;
+        EXPECT_EQ(Find("Button0").GetSize().height, Find("Close").GetSize().height) << zoom;
+    }
 }
 
 }  // namespace

@@ -33,6 +33,7 @@ YEditTextDialog::YEditTextDialog(YControl* parent, const YContent& prompt, const
                                  const YCharFilter& filter, Kind kind)
     : YPromptWindow(parent, kind == Kind::SingleLine ? YString("EditDialog") : YString("EditDialogMultiLine"), title) {
     flags.save_sub_control_state = false;
+    flags.save_window_size = kind != Kind::SingleLine;  // it always fits its content, also after a larger zoom
     SetHelp(YTranslate("<name>Input window</name> asks for a text or a value. Type it, or click the keys on the screen "
                        "if your host keeps the keyboard to itself."));
     if (title.IsEmpty()) SetCaptionType(YCaptionType::None);

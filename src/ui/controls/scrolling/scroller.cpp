@@ -9,6 +9,14 @@ namespace {
 
 constexpr int kPixelsPerStep = 16;
 
+// A text that wraps needs more height when it is narrow.
+int LeastHeightForWidth(const YControl& container, int width) {
+    YControl* client = container.GetClientControl();
+    if (!client || !client->flags.plastic) return container.minimal_size.height;
+    const YSize border = client->layout_border;
+    return client->ComputeOuterPlasticSize(YPlastic::HeightForWidth, width - 2 * border.width) + 2 * border.height;
+}
+
 // Sets the bar up for a content of at least that length in a view; answers the length that the content gets.
 int FitContent(YScrollBar& bar, int least, int view) {
     if (bar.HasVisibleFlag() && least > view) {
@@ -59,8 +67,9 @@ void YScroller::RecalculateLayout() {
     if (!horizontal_bar_.HasVisibleFlag() && !vertical_bar_.HasVisibleFlag()) return;
 
     const YSize view = GetContentRect().Size().Max({});
-    container_.StoreSize({FitContent(horizontal_bar_, container_.minimal_size.width, view.width),
-                          FitContent(vertical_bar_, container_.minimal_size.height, view.height)});
+    const int width = FitContent(horizontal_bar_, container_.minimal_size.width, view.width);
+    const int height = FitContent(vertical_bar_, LeastHeightForWidth(container_, width), view.height);
+    container_.StoreSize({width, height});
     container_.offset = {-horizontal_bar_.GetPosition(), -vertical_bar_.GetPosition()};
 }
 

@@ -106,7 +106,7 @@ YButton& MakeButton(YControl& panel, const YString& id, const YContent& content)
     YButton& button = panel.Add<YButton>(id, content);
     button.SetControlType(YControlType::CaptionButton);
     button.ApplyStyleDefaultSizes();
-    button.layout_ratio = {};
+    button.layout_ratio = {0, 100};  // as high as the strip
     button.flags.tab_stop = button.flags.contributes_help = false;
     return button;
 }
@@ -138,10 +138,9 @@ void YCaptionStrip::Update(const YCaptionSkin& skin) {
     panel_->position = place.TopLeft();
     panel_->StoreSize(place.Size().Max({}));
     panel_->DeleteLayouts();
-    // Buttons keep their height, and a layout would put them at the top.
     const YControlSizes& button = style_.Tables().sizes[YControlType::CaptionButton];
-    const int margin = std::max(place.Height() - button.standard.Max(button.minimal).height, 0) / 2;
-    const YLayout& centering = panel_->AddLayout<YLayoutOccupyBorder>(0, margin, 0, 0);
+    const int margins = std::max(place.Height() - button.standard.Max(button.minimal).height, 0);
+    const YLayout& centering = panel_->AddLayout<YLayoutOccupyBorder>(0, margins / 2, 0, margins - margins / 2);
 
     UpdateStandardButtons();
     const auto descriptions = owner_.CaptionButtons();
@@ -193,6 +192,11 @@ void YCaptionStrip::UpdateButton(YCaptionButton& description, int index) {
         button->flags.upper_case_text = description.upper_case_text;
         button->AdaptSize();
         button->OnButtonClick.AddHandler(*button, [&description, button] { description.Click(button->IsSwitched()); });
+    }
+    if (!description.auto_size) {  // the zoom may have changed
+        const YSize zoomed = style_.GetOuterSize(*button, button->GetZoomedMinimalClientSize(), true);
+        button->minimal_size = zoomed;
+        button->StoreSize(zoomed);
     }
     panel_->AddLayout<YLayoutRight>().Add(*button);
 

@@ -138,6 +138,24 @@ TEST_P(Gestures, ADoubleClickOpensThePromptWithTheValueThatWasThere) {
     EXPECT_NEAR(Position(), start, 1e-9);
 }
 
+TEST_F(WindowTest, AKnobsTextOpensThePromptForOneClickAndForTwo) {
+    YWindows::CloseOnDeactivate = true;
+    YKnob& knob = Place(window->Add<YKnob>("Knob", std::make_unique<YValueGain>(0.0, -24, 24)));
+    knob.minimal_client_size = {1500, 30};  // so that the prompt opens beside the pointer
+    Open(*window);
+    for (const int clicks : {1, 2}) {
+        MoveTo(At(knob, {60, 15}));
+        for (int i = 0; i < clicks; ++i) {
+            Press();
+            Release();
+            Wait(100);
+        }
+        EXPECT_NE(TopWindow(), window.get()) << clicks;
+        Key(YKey::Escape);
+        Wait(1000);
+    }
+}
+
 TEST_P(Gestures, NoDragOutlivesItsCapture) {
     const std::function<void()> interruptions[] = {
         [&] { window->OnCaptureLost(); },
