@@ -4,11 +4,15 @@
 #include <algorithm>
 #include <atomic>
 #include <filesystem>
+#include <map>
 #include <set>
 #include <sstream>
 #include <thread>
 
+#include "base/core/system_path.h"
 #include "base/streams/command.h"
+#include "base/streams/memory_stream.h"
+#include "base/streams/xml/xml_item.h"
 #include "support/allocations.h"
 #include "support/host/host.h"
 #include "support/paths.h"
@@ -44,6 +48,22 @@ void ExpectSame(const Audio& audio, const Audio& expected) {
     }
 }
 
+// The project may have got more attributes and elements, and another order of these.
+void ExpectAllOf(const YXMLItem& earlier, const YXMLItem& now) {
+    SCOPED_TRACE(earlier.GetName().UTF8());
+    for (const auto& [name, value] : earlier.Attributes()) {
+        EXPECT_EQ(now.GetAttribute(name).UTF8(), value.UTF8()) << name.UTF8();
+    }
+    EXPECT_EQ(now.GetText().UTF8(), earlier.GetText().UTF8());
+    std::map<std::string, YXMLItemIterator> items;  // those of one name keep theirs
+    for (const auto& item : earlier.SubItems()) {
+        const YString& name = item->GetName();
+        const YXMLItem* same = items.try_emplace(name.UTF8(), now, name).first->second.Next();
+        ASSERT_TRUE(same) << name.UTF8() << " is lost.";
+        ExpectAllOf(*item, *same);
+    }
+}
+
 }  // namespace
 
 // What every plug-in library must stand, in each of its formats: loaded by its file, known only through its host.
@@ -75,6 +95,20 @@ TEST_P(Library, RestoresAProjectInAnotherInstance) {
     second->Start(44100, 512);
     const Audio input = Noise(2, first->Latency() + 5000);
     ExpectSame(second->Render(input), first->Render(input));
+}
+
+// Hardly any of its settings is the usual one: what is lost doesn't come back by itself.
+TEST(Libraries, KeepAllOfAnEarlierVersionsProject) {
+    YXMLItem earlier, now;
+    ASSERT_TRUE(earlier.LoadFromFile(YFromSystemPath(TESTS "/libraries/data/earlier_project.xml")));
+    YMemoryStream loaded, saved;
+    earlier.SaveToStreamCompressed(loaded);
+    const auto plugin = LoadPlugin(PLUGINS "/VeltrimLinearPhase.so");
+    ASSERT_TRUE(plugin->Load({reinterpret_cast<const uint8_t*>(loaded.Bytes().data()), loaded.Bytes().size()}));
+    const std::vector<uint8_t> state = plugin->Save();
+    saved.Attach(state.data(), static_cast<int32_t>(state.size()));
+    ASSERT_TRUE(now.LoadFromStreamCompressed(saved));
+    ExpectAllOf(earlier, now);
 }
 
 // There are hosts that store the values by name, and load one parameter's into another of the same name.

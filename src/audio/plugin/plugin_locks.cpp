@@ -21,7 +21,9 @@ void YPluginLocks::AwaitExpectedLoad() {
 
 YPluginLocks::AudioGuard::AudioGuard(YPluginLocks& locks) : locks_(locks) {
     locks_.AwaitExpectedLoad();
-    held_ = locks_.state_lock_.Lock(locks_.offline_ ? -1 : locks_.render_lead_.Patience()) == 0;
+    // The lock is nearly always free: only a block that finds it taken asks the clock how long it may wait.
+    held_ = locks_.state_lock_.TryLock() ||
+            locks_.state_lock_.Lock(locks_.offline_ ? -1 : locks_.render_lead_.Patience()) == 0;
     if (held_) locks_.processing_lock_.Lock(-1);
 }
 

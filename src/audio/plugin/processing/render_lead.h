@@ -1,8 +1,8 @@
 #pragma once
 
 #include <algorithm>
-#include <atomic>
 
+#include "base/core/threads/shared.h"
 #include "base/platform/clock.h"
 
 // How far a host's blocks run ahead of real time. Not every host says that it exports, but its blocks then come faster
@@ -33,6 +33,6 @@ private:
 
     float LeadAt(int64_t time) const { return std::max(lead_ - static_cast<float>(time - time_), 0.0f); }
 
-    std::atomic<float> lead_ = 0, last_block_ = 0;  // ms, at that time
-    std::atomic<int64_t> time_ = 0;
+    YShared<float> lead_ = 0, last_block_ = 0;  // ms, at that time
+    YShared<int64_t> time_ = 0;
 };
