@@ -117,8 +117,9 @@ public:
     void ThroughShapes() {
         YLFO& lfo = plugin.Modulation().Modulators()->list[0];
         YSignalGeneratorSettings settings;
-        for (YEnvelope* curve : {&settings.Envelope, &settings.Operations.Transform, &lfo.Envelope().attack_envelope})
+        for (YEnvelope* curve : {&settings.Envelope, &settings.Operations.Transform, &lfo.Envelope().attack_envelope}) {
             Scribble(*curve);
+        }
         settings.Harmonics.SampleFilePath = YString::FromUTF8((DataFolder() / "saw.wav").string());
         XDesktop::Run("sox -n -r 44100 '" + settings.Harmonics.SampleFilePath.UTF8() + "' synth 20 saw 220 gain -6");
         lfo.Generator.AssignSettings(settings);
@@ -172,8 +173,9 @@ private:
     static void Scribble(YEnvelope& curve) {  // as a stroke of the free hand leaves it
         constexpr int kPoints = 200;
         curve.points.erase(curve.points.begin() + 1, curve.points.end() - 1);
-        for (int i = 1; i < kPoints; ++i)
+        for (int i = 1; i < kPoints; ++i) {
             curve.points.insert(curve.points.end() - 1, {.x = 1.0 * i / kPoints, .y = i % 7 / 7.0});
+        }
     }
 
     Times& best_;

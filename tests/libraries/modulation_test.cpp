@@ -19,8 +19,9 @@ Audio Silence(int samples) { return {std::vector<float>(static_cast<size_t>(samp
 
 std::vector<float> Tone(double frequency, double amplitude, int samples) {
     std::vector<float> tone;
-    for (int i = 0; i < samples; ++i)
+    for (int i = 0; i < samples; ++i) {
         tone.push_back(static_cast<float>(amplitude * std::sin(2 * std::numbers::pi * frequency * i / kRate)));
+    }
     return tone;
 }
 
@@ -127,15 +128,17 @@ TEST_P(Modulation, OscillatorsRunFreeInGroupsAndWithTheSong) {
     const Audio grouped = OpenProbe("<LFOs>" + Modulator(0, "Frequency='1' HiSpeed='1' PhaseSyncGroup='2'") +
                                     Modulator(1, "PhaseSyncGroup='2'") + "</LFOs>")
                               ->Render(Silence(9600));
-    for (int i = 0; i < 9600; i += 32)
+    for (int i = 0; i < 9600; i += 32) {
         ASSERT_NEAR(grouped[0][i], 0.5 + 0.5 * std::sin(2 * std::numbers::pi * i / 4800), 1e-5);
+    }
     EXPECT_EQ(grouped[1], grouped[0]);
 
     const auto synced = OpenModulator("", "<Sync Enabled='1' Length='2' Type='1'/>");  // a quarter triplet
     synced->transport = Transport{.position = 3, .playing = true};
     const Audio output = synced->Render(Silence(16000));
-    for (int i = 0; i < 16000; i += 32)
+    for (int i = 0; i < 16000; i += 32) {
         ASSERT_NEAR(output[0][i], 0.5 - 0.5 * std::cos(2 * std::numbers::pi * i / 16000), 1e-5);
+    }
 }
 
 TEST_P(Modulation, FollowerAndGateListenToTheSideChain) {

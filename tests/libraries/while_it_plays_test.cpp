@@ -69,8 +69,9 @@ protected:
         const std::vector<float> tone = Tone(220, 2.8)[0];
         std::vector<float> heard;
         for (int at = 0; at + block_size <= std::ssize(tone); at += block_size) {
-            if (at == 0 || (at >= kStart && at < kStart + kLength + block_size))
+            if (at == 0 || (at >= kStart && at < kStart + kLength + block_size)) {
                 automate(std::clamp((at - kStart) / double{kLength}, 0.0, 1.0));
+            }
             const Audio block = plugin->Render(Mono({&tone[at], &tone[at] + block_size}));
             if (at >= kSettled) heard.insert(heard.end(), block[0].begin(), block[0].end());
         }

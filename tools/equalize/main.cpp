@@ -136,8 +136,9 @@ void CheckResultPath(const std::filesystem::path& path, std::initializer_list<st
     }
     std::error_code ignored;
     for (const std::string& input : inputs) {
-        if (equivalent(path, input, ignored))
+        if (equivalent(path, input, ignored)) {
             refuse(" is one of the two recordings. Please give the result another name.");
+        }
     }
     if (is_directory(path, ignored)) refuse(" is a folder. Please give the result another name.");
     const auto written = exists(path, ignored) ? path : absolute(path).parent_path();

@@ -24,8 +24,9 @@ BlockSeconds Measure(Host& plugin, const std::function<void(int block)>& automat
     float *inputs[] = {left.data(), right.data()}, *outputs[] = {out_left.data(), out_right.data()};
     std::vector<double> best(kCycle, 1);
     for (int i = 0; i < 12 * kCycle; ++i) {
-        for (int k = 0; k < kBlock; ++k)
+        for (int k = 0; k < kBlock; ++k) {
             left[k] = right[k] = static_cast<float>(0.1 * std::sin(0.03 * (i * kBlock + k)));
+        }
         if (automate) automate(i);
         const auto start = std::chrono::steady_clock::now();
         plugin.Process(inputs, outputs, kBlock);

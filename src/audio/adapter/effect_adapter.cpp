@@ -340,15 +340,17 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const YStoreContex
     }
     if (item.HasAttribute(switches)) {
         const YString enabled = item.GetCachedAttribute();
-        for (int32_t i = 0; i < std::min(enabled.Length(), kYGroupSize); ++i)
+        for (int32_t i = 0; i < std::min(enabled.Length(), kYGroupSize); ++i) {
             settings_.surround_enabled[i] = enabled[i] != u'0';
+        }
     }
     if (item.HasAttribute("EnableSurroundProcessing")) {  // of older versions
         settings_.channel_mode =
             item.GetCachedAttribute().ToInteger() ? YChannelMode::Surround : YChannelMode::LeftRight;
     }
-    if (settings_.channel_mode == YChannelMode::Surround && description_.channels_per_group < 3)
+    if (settings_.channel_mode == YChannelMode::Surround && description_.channels_per_group < 3) {
         settings_.channel_mode = YChannelMode::LeftRight;
+    }
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context) {
@@ -365,10 +367,11 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
         settings_.gliding_block_size = std::clamp(settings_.gliding_block_size, 1, 65536);
     }
     const auto store_size = [&](const YString& name, YEditorSize& size) {
-        if (context.store)
+        if (context.store) {
             item.SetAttribute(name, YFormatSize(size));
-        else if (item.HasAttribute(name))
+        } else if (item.HasAttribute(name)) {
             size = YParseSize(item.GetCachedAttribute());
+        }
     };
     store_size("EditorSizeEasy", editor_layout_.easy_size);
     store_size("EditorSize", editor_layout_.size);

@@ -23,10 +23,11 @@ public:
         ++frames_;
     }
     void GetResult(float* result) const override {
-        if (frames_ == 0)
+        if (frames_ == 0) {
             std::fill_n(result, Bins(), kEmpty);
-        else
+        } else {
             YVectorScaleCopy(result, values_.data(), Bins(), 1.0f / static_cast<float>(frames_));
+        }
     }
     int32_t FrameCount() const override { return frames_; }
 

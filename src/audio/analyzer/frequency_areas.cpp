@@ -28,10 +28,11 @@ void YFrequencyAreas::Area::Store(const YStoreContext& context) {
     YStoreAlways(context, "Height", height);
     row = std::clamp(row, 0, 16);
     height = std::clamp(height, 1, 16);
-    if (context.store)
+    if (context.store) {
         context.item->SetAttribute("Name", name);
-    else
+    } else {
         name = context.item->GetAttributeWithDefault("Name", name);
+    }
 }
 
 void YFrequencyAreas::Store(const YStoreContext& context) {

@@ -87,10 +87,11 @@ void YSpectralAnalyzer::ChangeLayout(const Layout& layout) {
 
 void YSpectralAnalyzer::GetSpectrum(AnalysisState& state, YSpectrum& spectrum, ProcessorKind kind, double deharmonize) {
     const YLockGuard lock(display_lock_);
-    if (work_)
+    if (work_) {
         work_->display_reader.Read(state, kind, deharmonize, spectrum);
-    else
+    } else {
         spectrum.fill(0);
+    }
 }
 
 void YSpectralAnalyzer::TakeSonogramRows(const std::function<void(const YSpectrum&)>& take) {
@@ -134,8 +135,9 @@ void YSpectralAnalyzer::FeedMix(AnalysisState& state, const float* const* channe
     for (int32_t start = 0; start < frames; start += kChunk) {
         const int32_t count = std::min(frames - start, kChunk);
         YVectorScaleCopy(mixed_.data(), channels[0] + start, count, share);
-        for (int32_t c = 1; c < channel_count; ++c)
+        for (int32_t c = 1; c < channel_count; ++c) {
             YVectorMultiplyAdd(mixed_.data(), channels[c] + start, count, share);
+        }
         FeedState(state, mixed_.data(), count);
     }
 }

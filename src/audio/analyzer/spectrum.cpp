@@ -25,10 +25,11 @@ void BinMap::Map(const float* magnitudes, float* points) const {
         const auto bin = static_cast<int32_t>(positions_[i]);
         const double fraction = positions_[i] - static_cast<float>(bin);
         const float below = magnitudes[bin], above = magnitudes[bin + 1];
-        if (below == 0 || below == above)  // silence is flat, and shouldn't cost two powers a point
+        if (below == 0 || below == above) {  // silence is flat, and shouldn't cost two powers a point
             points[i] = below;
-        else
+        } else {
             points[i] = static_cast<float>(std::pow(above, fraction) * std::pow(below, 1 - fraction));
+        }
     }
     for (; i < count; ++i) {
         const auto first = static_cast<int32_t>(positions_[i - 1]), end = static_cast<int32_t>(positions_[i]);

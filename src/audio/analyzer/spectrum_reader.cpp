@@ -58,10 +58,11 @@ void YSpectrumReader::Read(AnalysisState& state, ProcessorKind kind, double deha
         YSignal_Exp_F32(BinsOf(band), BinsOf(band), format_.Bins());
         Deharmonize(BinsOf(band), format_.Bins(), std::clamp(deharmonize, 0.0, 1.0));
     }
-    if (band_count_ == 1)
+    if (band_count_ == 1) {
         format_.map.Map(BinsOf(0), spectrum.data());
-    else
+    } else {
         BlendBands(spectrum);
+    }
 }
 
 // The audio thread waits for the state no longer than this copying takes.

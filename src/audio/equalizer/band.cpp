@@ -21,14 +21,16 @@ void BandPoint::Store(const YStoreContext& context, const YBandQScale& scale) {
     YStoreAlways(context, "X", X);
     YStoreAlways(context, "Y", Y);
     YStoreFlag(context, "Enabled", Enabled, true);
-    if (context.store)
+    if (context.store) {
         context.item->SetAttribute("q", YString::FromDouble(scale.ToFilterQ(q), 6));
-    else
+    } else {
         q = scale.FromFilterQ(context.item->GetAttribute("q").ToDouble());
-    if (context.store)
+    }
+    if (context.store) {
         context.item->SetAttribute("type", GetFilterTypeName(type));
-    else if (context.item->HasAttribute("type"))
+    } else if (context.item->HasAttribute("type")) {
         type = YAudioFilters::ParseFilterTypeName(context.item->GetCachedAttribute());
+    }
     YStoreInteger(context, "Order", Order, 0);
     YStoreNumber(context, "Harmonics.Depth", HarmonicsDepth, 0);
     YStoreInteger(context, "Harmonics.MaxCount", HarmonicsMaxCount, kMaxHarmonics);
@@ -47,10 +49,11 @@ void BandPoint::StoreHarmonicSwitches(const YStoreContext& context) {
     for (int32_t i = 0; i < kMaxHarmonics; ++i) {
         const YString name = "Item" + YString::FromInt(i);
         YXMLItem* item = context.store ? nullptr : harmonics->FindSubItem(name);  // as some versions wrote it
-        if (item && item->HasAttribute("value"))
+        if (item && item->HasAttribute("value")) {
             HarmonicsOn[i] = item->GetCachedAttribute().ToInteger() != 0;
-        else
+        } else {
             YStoreFlag({context.store, harmonics}, name, HarmonicsOn[i], true);
+        }
     }
 }
 

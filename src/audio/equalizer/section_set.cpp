@@ -18,7 +18,8 @@ YSectionSet::Section* YSectionSet::Append(YAudioFilters::FilterType type, double
 double YSectionSet::Power(double frequency, double sample_rate) const {
     const double sine_square = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, sample_rate);
     double power = 1;
-    for (int32_t i = 0; i < count_; ++i)
+    for (int32_t i = 0; i < count_; ++i) {
         power *= NumeratorOf((*this)[i])(sine_square) / DenominatorOf((*this)[i])(sine_square);
+    }
     return std::max(power, 0.0);  // rounding can make it negative at the bottom of a notch
 }

@@ -67,8 +67,9 @@ struct YFilterAdaption::Candidate {
     }
     double Common(const Residual& residual, int32_t shift) const {
         const int32_t count = kPoints - std::abs(shift);
-        if (shift <= 0)
+        if (shift <= 0) {
             return residual.sums[-shift] * shape.front() + Dot(&residual.curve[-shift], shape.data(), count);
+        }
         return (residual.sums[kPoints] - residual.sums[count]) * shape.back() +
                Dot(residual.curve.data(), &shape[shift], count);
     }

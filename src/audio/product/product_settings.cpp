@@ -30,8 +30,9 @@ void YProductSettings::Store(const YStoreContext& context) {
     StoreAnalysis(target, "TargetAnalysis", context);
     StoreAnalysis(source, "SourceAnalysis", context);
     matching.Store(context);
-    if (context.store || context.item->HasSubItem("VeltrimEnvelope"))
+    if (context.store || context.item->HasSubItem("VeltrimEnvelope")) {
         transformation.Store(YSubContext(context, "VeltrimEnvelope"));
+    }
     areas.Store(YSubContext(context, "Areas"));
     drawn_source.Store(YSubContext(context, "SourceAnalysisEnvelope"));
 }

@@ -63,8 +63,9 @@ void YColor::SetHSV(float hue, float saturation, float value) {
 
 void YColor::SetBrightness(uint8_t brightness) {
     const int old = Brightness();
-    for (uint8_t* channel : {&b, &g, &r})
+    for (uint8_t* channel : {&b, &g, &r}) {
         *channel = old ? static_cast<uint8_t>(*channel * brightness / old) : brightness;
+    }
 }
 
 void YColor::ShiftBrightnessToContrast(uint8_t amount) {

@@ -30,16 +30,18 @@ public:
     int32_t Count() const { return static_cast<int32_t>(items_.size()); }
     bool IsEmpty() const { return items_.empty(); }
     Item operator[](int32_t index) {
-        if constexpr (kOwns)
+        if constexpr (kOwns) {
             return items_[index].get();
-        else
+        } else {
             return items_[index];
+        }
     }
     ConstItem operator[](int32_t index) const {
-        if constexpr (kOwns)
+        if constexpr (kOwns) {
             return items_[index].get();
-        else
+        } else {
             return items_[index];
+        }
     }
     auto begin() { return items_.begin(); }
     auto end() { return items_.end(); }
@@ -60,10 +62,11 @@ public:
         for (const auto& item : source) Append(std::make_unique<T>(*item));
     }
     void TakeAll(YList& source) {  // leaves the source empty
-        if (IsEmpty())
+        if (IsEmpty()) {
             items_ = std::move(source.items_);
-        else
+        } else {
             items_.insert(items_.end(), std::make_move_iterator(source.begin()), std::make_move_iterator(source.end()));
+        }
         source.Clear();
     }
 
@@ -86,10 +89,11 @@ public:
         const auto first = items_.begin();
         from = std::clamp(from, 0, Count() - 1);
         to = std::clamp(to, 0, Count() - 1);
-        if (from >= to)
+        if (from >= to) {
             std::rotate(first + to, first + from, first + from + 1);
-        else
+        } else {
             std::rotate(first + from, first + from + 1, first + to + 1);
+        }
     }
     void MoveToFront(int32_t index) { Move(index, 0); }
 

@@ -62,10 +62,11 @@ YString YFile::GetExtension(const YString& path) {
 YString YFile::ChangeExtension(const YString& path, const YString& extension) {
     std::u16string text = path.UTF16();
     const size_t dot = text.rfind(u'.');
-    if (dot == kNone || dot < FindName(text))
+    if (dot == kNone || dot < FindName(text)) {
         text += u'.';
-    else
+    } else {
         text.erase(dot + 1);
+    }
     return YString(text) + extension;
 }
 

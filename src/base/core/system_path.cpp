@@ -46,8 +46,9 @@ std::string YToSystemPath(const YString& path) {
             out += static_cast<char>(code);
             continue;
         }
-        if (code >= 0xD800 && code < 0xDC00 && i + 1 < length && (path[i + 1] & 0xFC00) == 0xDC00)
+        if (code >= 0xD800 && code < 0xDC00 && i + 1 < length && (path[i + 1] & 0xFC00) == 0xDC00) {
             code = 0x10000 + ((code - 0xD800) << 10) + (path[++i] - 0xDC00);
+        }
         char bytes[4];
         out.append(bytes, YPutUTF8(code, bytes));
     }

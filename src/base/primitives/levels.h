@@ -81,16 +81,17 @@
 
 template <int Level, typename Function>
 YSIGNAL_INLINE Function* YSignalAt(Function* l0, Function* l1, Function* l2, Function* l3, Function* l4) {
-    if constexpr (Level == 0)
+    if constexpr (Level == 0) {
         return l0;
-    else if constexpr (Level == 1)
+    } else if constexpr (Level == 1) {
         return l1;
-    else if constexpr (Level == 2)
+    } else if constexpr (Level == 2) {
         return l2;
-    else if constexpr (Level == 3)
+    } else if constexpr (Level == 3) {
         return l3;
-    else
+    } else {
         return l4;
+    }
 }
 
 // Elements at any byte address: callers may pass vectors that are not even aligned to their elements. Name the type,

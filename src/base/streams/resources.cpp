@@ -83,8 +83,9 @@ void YResources::Use(YXMLItem& index, const YBuffer& data) {
     while (const YXMLItem* element = elements.NextWithPrefix()) {
         const int64_t offset = element->GetAttribute("offset").ToInteger();
         const int64_t size = element->GetAttribute("size").ToInteger();
-        if (offset < 0 || size < 0 || offset > data.Size() || size > data.Size() - offset)
+        if (offset < 0 || size < 0 || offset > data.Size() || size > data.Size() - offset) {
             YStream::ThrowReadRequiredError();
+        }
 
         Entry entry;
         entry.id_ = element->GetRequiredAttribute("id");

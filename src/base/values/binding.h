@@ -19,10 +19,11 @@ public:
         : variable_(variable),
           read_([](const void* from) { return static_cast<T>(*static_cast<const Variable*>(from)); }),
           write_([](void* to, T number) {
-              if constexpr (std::is_enum_v<Variable>)
+              if constexpr (std::is_enum_v<Variable>) {
                   *static_cast<Variable*>(to) = static_cast<Variable>(number);
-              else
+              } else {
                   *static_cast<Variable*>(to) = number;
+              }
           }) {}
 
     T Get() const { return variable_ ? read_(variable_) : own_; }

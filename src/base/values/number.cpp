@@ -44,10 +44,11 @@ bool YValueNumber<T>::FromText(const YString& text) {
     YStringScanner scanner(format, typed);
     if (scanner.GetFieldCount() != 1) return false;
     Wide value = 0;
-    if constexpr (std::is_integral_v<T>)
+    if constexpr (std::is_integral_v<T>) {
         scanner.GetInteger(value);
-    else
+    } else {
         scanner.GetReal(value);
+    }
     return SetValue(value);
 }
 
@@ -60,18 +61,20 @@ const YCharFilter& YValueNumber<T>::GetCharFilter() const {
 
 template <typename T>
 typename YValueNumber<T>::Wide YValueNumber<T>::ReadNumber(const YString& text) {
-    if constexpr (std::is_integral_v<T>)
+    if constexpr (std::is_integral_v<T>) {
         return text.ToInteger();
-    else
+    } else {
         return text.ToDouble();
+    }
 }
 
 template <typename T>
 YString YValueNumber<T>::GetText() const {
-    if constexpr (std::is_integral_v<T>)
+    if constexpr (std::is_integral_v<T>) {
         return YString::FromInt(GetValue());
-    else
+    } else {
         return YString::FromDouble(GetValue(), 6);
+    }
 }
 
 template <typename T>
@@ -115,10 +118,11 @@ template <typename T>
 typename YValueNumber<T>::Wide YValueNumber<T>::GetValueAt(double position) const {
     const double start = static_cast<double>(minimum);
     const double distance = (static_cast<double>(maximum) - start) * LimitPosition(position);
-    if constexpr (std::is_integral_v<T>)
+    if constexpr (std::is_integral_v<T>) {
         return minimum + static_cast<Wide>(distance + 0.5);
-    else
+    } else {
         return start + distance;
+    }
 }
 
 template <typename T>

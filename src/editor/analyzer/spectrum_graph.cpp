@@ -77,8 +77,9 @@ void YSpectrumGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
 // In runs along the rows, which drawers fill fastest. The line hides their steps.
 void YSpectrumGraph::PaintFadingFill(const YRect& plot, YDrawer& drawer) {
     tops_.clear();
-    for (int x = plot.left; x <= plot.right; ++x)
+    for (int x = plot.left; x <= plot.right; ++x) {
         tops_.push_back(Mapping().Y().ToPixelF(ranges.y.Clamp(Evaluate(Mapping().X().ToValue(x)))));
+    }
 
     const YColor color = GetColor(drawer).Faded(fill_alpha);
     const auto column = [&](auto top) { return plot.left + static_cast<int>(top - tops_.begin()); };

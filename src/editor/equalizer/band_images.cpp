@@ -38,9 +38,10 @@ YBitmap Reduced(YBitmap image, YSize size) {
                 b += pixel.b * pixel.a;
                 a += pixel.a;
             }
-            if (a > 0)
+            if (a > 0) {
                 reduced.EditRow(y)[x] =
                     YColor::FromRGB(uint8_t(r / a), uint8_t(g / a), uint8_t(b / a), uint8_t(a / (kSide * kSide)));
+            }
         }
     }
     return reduced;

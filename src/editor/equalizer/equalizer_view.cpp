@@ -86,8 +86,9 @@ void YEqualizerView::CopyBands() {
 
 void YEqualizerView::PasteBands() {
     std::vector<BandPoint> pasted = bands_;
-    if (!Paste(kAllBandsFormat, [&](const YStoreContext& context) { YStoreBands(context, pasted, Kind().q_scale); }))
+    if (!Paste(kAllBandsFormat, [&](const YStoreContext& context) { YStoreBands(context, pasted, Kind().q_scale); })) {
         return;
+    }
     equalizer_.EditBands([&](std::span<BandPoint> bands) { std::ranges::copy(pasted, bands.begin()); });
     Sync();
 }

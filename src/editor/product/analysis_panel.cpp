@@ -191,13 +191,15 @@ void YAnalysisPanel::OnDrawClick() {
 }
 
 void YAnalysisPanel::OnLoadSourceAnalysisClick() {
-    if (const auto path = AskForAnalysisFile(false, YTranslate("Load source analysis")))
+    if (const auto path = AskForAnalysisFile(false, YTranslate("Load source analysis"))) {
         effect_.LoadSourceAnalysis(*path);
+    }
 }
 
 void YAnalysisPanel::OnSaveSourceAnalysisClick() {
-    if (const auto path = AskForAnalysisFile(true, YTranslate("Save source analysis")))
+    if (const auto path = AskForAnalysisFile(true, YTranslate("Save source analysis"))) {
         effect_.SaveSourceAnalysis(*path);
+    }
 }
 
 std::optional<YString> YAnalysisPanel::AskForAnalysisFile(bool save, const YString& title) {

@@ -51,8 +51,9 @@ YProductEditor::YProductEditor(VeltrimAudioEffectPlugin& effect, const YEffectCo
       analyzer_(effect.Analyzer(), settings_.analyzer),
       equalizer_(effect.Equalizer(), containers.user),
       areas_presets_("YAreas", YPresetOwnerOf(settings_.areas)) {
-    if (YControl* panel = containers.control_of ? containers.control_of(kAnalyserGroup) : nullptr)
+    if (YControl* panel = containers.control_of ? containers.control_of(kAnalyserGroup) : nullptr) {
         ShowInputColor(*panel);
+    }
     parent_->Window().flags.accepts_dropped_files = true;
 
     auto& column = parent_->AddLayout<YLayoutVertical>();

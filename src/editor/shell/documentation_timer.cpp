@@ -85,8 +85,9 @@ void YGenerateScreenshotsDocumentationTimer::PlanScreenshots() {
             configuration.SetAttributeInt("EditMode", edit_mode);
             configuration.SetAttribute("Style", style);
             configuration.SetAttribute("EditorMode", kYEditorModeNames.ToIdentifier(BestEditorMode(style)));
-            for (const char* name : {"ColorScheme", "SetDefaultColors", "ResizeX", "ResizeY"})
+            for (const char* name : {"ColorScheme", "SetDefaultColors", "ResizeX", "ResizeY"}) {
                 configuration.SetAttribute(YString::Widen(name), "1");
+            }
         }
     }
 }

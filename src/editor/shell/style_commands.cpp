@@ -54,8 +54,9 @@ void YResetStyleSettings(const YXMLItem* own_configuration) {
 
 bool YOfferStyleWizard(YControl& editor) {
     YWindows& windows = YWindows::Get();
-    if (windows.settings_scope != YStyleSettingsScope::None || !std::exchange(YWindows::OfferStyleWizard, false))
+    if (windows.settings_scope != YStyleSettingsScope::None || !std::exchange(YWindows::OfferStyleWizard, false)) {
         return false;
+    }
     YStyleWizard::Run(windows, &editor);
     if (YGuiThread::IsUnwinding()) {  // the host has closed the editor, and the user has not answered
         YWindows::OfferStyleWizard = true;

@@ -20,8 +20,9 @@ void YWizardWindow::CreateControls() {
     YControl& pages = Add<YContainer>("Pages");
     SetClientControl(&pages);
     page_layout_ = &pages.AddLayout<YLayoutSwitch>();
-    for (int32_t i = 0; i < std::ssize(titles_); ++i)
+    for (int32_t i = 0; i < std::ssize(titles_); ++i) {
         pages_.push_back(&page_layout_->Add(pages.Add<YContainer>(YFormat("Page{0}", i))));
+    }
 
     YLayout& buttons = AddLayout<YLayoutBottom>();
     previous_ = &buttons.Add(Add<YButton>("Previous", ButtonText("Previous")));

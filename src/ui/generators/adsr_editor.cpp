@@ -116,8 +116,9 @@ void YADSREditor::AddCaptionButtons() {
 
 void YADSREditor::FillNormalFace(YEditorMode kind) {
     auto& grid = normal_face_.AddLayout<YLayoutGrid>(static_cast<int32_t>(std::size(kHeadings)));
-    for (const YString& heading : kHeadings)
+    for (const YString& heading : kHeadings) {
         grid.Add(normal_face_.Add<YStatic>("", YTranslate(heading))).layout_placement = YAlignment::Center;
+    }
     for (const Cell& cell : kCells) {
         if (cell.id.IsEmpty()) {
             grid.AdvanceCell();
@@ -144,8 +145,9 @@ void YADSREditor::FillCustomFace(YEditorMode kind) {
     }
 
     YSelector& selector = custom_face_.AddLayout<YLayoutTop>().Add(custom_face_.Add<YSelector>("Selector"));
-    for (const YString& part : {YString("Preview"), YString("Attack"), YString("Release")})
+    for (const YString& part : {YString("Preview"), YString("Attack"), YString("Release")}) {
         selector.AddItem(YTranslate(part));
+    }
     selector.SetSelectionVariable(&part_);
     selector.SetHelp(
         YTranslate("<name>Selector</name> lets you select current part of the custom envelope. <value>Preview</value> "

@@ -14,8 +14,9 @@ YLoadedSample YLoadSample(const YString& path) {
     auto sample = std::make_shared<YAudioSampleBuffer>();
     sample->LoadAudioFile(path);
     for (int32_t channel = 0; channel < sample->Channels(); ++channel) {
-        for (float& value : std::span(sample->Channel(channel), sample->Length()))
+        for (float& value : std::span(sample->Channel(channel), sample->Length())) {
             if (!std::isfinite(value)) value = 0;
+        }
     }
     return sample;
 }

@@ -173,8 +173,9 @@ void Harmonics::AddAnalyzerControls(YControl& panel) {
         YTranslate("<name>Detection mode</name> controls how a period is extracted. <value>Quick</value> is the "
                    "cheapest and the least accurate. The others cost alike and differ in the accuracy of the "
                    "harmonics, so try both."));
-    for (YControl* control : {&ratio, &averaging, static_cast<YControl*>(&detection)})
+    for (YControl* control : {&ratio, &averaging, static_cast<YControl*>(&detection)}) {
         sample_views_.push_back(&Connect(*control));
+    }
 }
 
 YGraphEditor& Harmonics::AddSampleView(YControl& panel, const YString& id, const YString& caption,

@@ -19,8 +19,9 @@ namespace {
 enum MenuCommand { kPresets = 100, kRandomize, kNormalize };  // below them: the shapes
 
 int32_t FindShape(const YString& name) {
-    for (int32_t shape = 0; shape < kYShapeCount; ++shape)
+    for (int32_t shape = 0; shape < kYShapeCount; ++shape) {
         if (YCompareNoCase(name, YGetShapeName(shape)) == 0) return shape;
+    }
     throw YException(YFormat(YTranslate("Unknown signal shape {0}."), name));
 }
 

@@ -92,8 +92,9 @@ void YDrawer::AlignedTextOut(YFont& font, YRect rect, const YString& text, YText
 void YDrawer::AlignedTextOut(YFont& font, YRect rect, const YString& text, YTextFlags flags, YColor color) {
     if (color.a == 0) return;
     const YColor shadow = color.Inverted().Faded(text_shadow_alpha_);
-    if (shadow.a != 0 && font.LineHeight() > kLargestLineWithoutShadow)
+    if (shadow.a != 0 && font.LineHeight() > kLargestLineWithoutShadow) {
         AlignedTextOut(font, Moved(rect, {1, 1}), text, flags, shadow, YColorOp::Alphablend);
+    }
     AlignedTextOut(font, rect, text, flags, color, YColorOp::Alphablend);
 }
 

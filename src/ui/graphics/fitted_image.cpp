@@ -39,18 +39,20 @@ void YBlitBitmapFitted(YDrawer& drawer, const YRect& target, const YBitmap& bitm
                        YImageFlags flags, uint8_t opacity, YColorOp op) {
     const YRect dest = YFitImage(target, source, flags);
     if (dest.IsEmpty()) return;
-    if (dest.Size() == source.Size())
+    if (dest.Size() == source.Size()) {
         drawer.BitBlt(dest, bitmap, source.TopLeft(), opacity, op);
-    else
+    } else {
         drawer.StretchBlt(dest, bitmap, source, opacity, op);
+    }
 }
 
 void YDrawBitmapFitted(YDrawer& drawer, const YRect& target, const YAlphaMask& mask, const YRect& source,
                        YImageFlags flags, YColor color) {
     const YRect dest = YFitImage(target, source, flags);
     if (dest.IsEmpty()) return;
-    if (dest.Size() == source.Size())
+    if (dest.Size() == source.Size()) {
         drawer.AlphaMask(dest, mask, source.TopLeft(), color, YColorOp::Alphablend);
-    else
+    } else {
         drawer.StretchBlt(dest, mask.GetColoredBitmap(color), source, 255, YColorOp::Alphablend);
+    }
 }

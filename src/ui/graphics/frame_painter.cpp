@@ -51,11 +51,12 @@ private:
 
     void FillInside() {
         const YRect inside = HasBorder() ? rect_.Deflated(width_) : rect_;
-        if (frame_.fill_color != frame_.fill_color2)
+        if (frame_.fill_color != frame_.fill_color2) {
             YFillGradientLayout(drawer_, inside, frame_.fill_color, frame_.fill_color2, frame_.fill_op,
                                 frame_.gradient_type);
-        else if (HasFill())
+        } else if (HasFill()) {
             drawer_.FillRectangle(inside, frame_.fill_color, frame_.fill_op);
+        }
     }
 
     void FillOctagon(int inset) {
@@ -94,8 +95,9 @@ private:
         FillInside();
         if (!HasBorder()) return;
         for (const Corner& corner : Corners()) {
-            if (YClipScope quarter{drawer_, YRect::Between(corner.point, corner.Inside(width_ - 1, width_ - 1))})
+            if (YClipScope quarter{drawer_, YRect::Between(corner.point, corner.Inside(width_ - 1, width_ - 1))}) {
                 drawer_.FillCircle(corner.Inside(width_, width_), width_, frame_.border_color, frame_.border_op);
+            }
         }
         FillBorderSides(width_);
         FillBorderTopBottom(width_);
@@ -105,9 +107,10 @@ private:
         FillInside();
         if (!HasBorder()) return;
         for (int row = 0; row < width_; ++row) {
-            for (const int y : {rect_.top + row, rect_.bottom - row})
+            for (const int y : {rect_.top + row, rect_.bottom - row}) {
                 drawer_.HorizontalLine(rect_.left + width_ - 1 - row, y, rect_.right - width_ + row,
                                        frame_.border_color, frame_.border_op);
+            }
         }
         FillBorderSides(width_);
     }

@@ -51,8 +51,9 @@ void YDrawer::BlitNinePatch(YRect dest, const YBitmap& bitmap, YRect source, YSi
         for (const Band row : {kNear, kFar}) fill(kMiddle, row, top_bottom_fill);
     }
     if (!border.IsEmpty()) {
-        for (const Band column : {kNear, kFar})
+        for (const Band column : {kNear, kFar}) {
             for (const Band row : {kNear, kFar}) copy(column, row);
+        }
     }
     if (border.width > 0) {
         for (const Band column : {kNear, kFar}) fill(column, kMiddle, left_right_fill);

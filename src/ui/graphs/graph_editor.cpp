@@ -208,8 +208,9 @@ void YGraphEditor::GenerateDoc(YXMLItem& doc) {
         if (own.GetAttribute("controlname").IsEmpty()) continue;
         sections += YString("<header1>") + own.GetAttribute("controlname") + "</header1>" + own.GetAttribute("control");
         for (const auto& item : own.SubItems()) {
-            if (YCompareNoCase(item->GetName(), "controlitem") == 0)
+            if (YCompareNoCase(item->GetName(), "controlitem") == 0) {
                 sections += YFormat("<li>{0}</li>", item->GetText());
+            }
         }
     }
     if (!sections.IsEmpty()) doc.SetAttribute("info", doc.GetAttribute("info") + sections);

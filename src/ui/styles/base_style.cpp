@@ -65,8 +65,9 @@ void YBaseStyle::Load(const YXMLItem& configuration) {
 void YBaseStyle::ApplyColorScheme(const YString& style, YXMLItem& description) const {
     const auto schemes = YLoadColorSchemes(style);
     if (source_.color_scheme < 0 || source_.color_scheme >= schemes.Count()) return;
-    for (const YAttribute& setting : schemes[source_.color_scheme]->Attributes())
+    for (const YAttribute& setting : schemes[source_.color_scheme]->Attributes()) {
         description.SetAttribute(setting.name, setting.value);
+    }
 }
 
 void YBaseStyle::SetMainColors(const YMainColors& colors) { colors.Store(EditDescription()); }

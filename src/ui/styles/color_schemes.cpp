@@ -13,8 +13,9 @@ YList<YXMLItem, 2> YLoadColorSchemes(const YString& style) {
     YXMLItem root;
     YGuardBoundary([&] {
         if (!YIsStyleName(style)) return;
-        if (const auto file = YOpenUserDataFile(YColorSchemeSetName(style) + "presets.xml", YGetProductName()))
+        if (const auto file = YOpenUserDataFile(YColorSchemeSetName(style) + "presets.xml", YGetProductName())) {
             root.LoadFromStream(*file);
+        }
     });
 
     YList<YXMLItem, 2> schemes;

@@ -69,8 +69,9 @@ YStringList YListStylesForScreen(const YString& folder, YSize screen) {
     YXMLItemIterator entries(settings, "Default");
     while (const YXMLItem* entry = entries.Next()) {
         if (screen.width <= YReadPixels(*entry, "MaxX", INT32_MAX) &&
-            screen.height <= YReadPixels(*entry, "MaxY", INT32_MAX))
+            screen.height <= YReadPixels(*entry, "MaxY", INT32_MAX)) {
             names.Append(entry->GetText());
+        }
     }
     return names;
 }

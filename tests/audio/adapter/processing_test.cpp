@@ -133,10 +133,11 @@ TEST_F(Processing, TemporaryParametersGlideUntilTheyGo) {
     struct Parameter : YAutomationAdapter {
         explicit Parameter(std::vector<double>& steps) : steps(steps) {}
         void SetParameter(int32_t, double value, bool quiet) override {
-            if (quiet)
+            if (quiet) {
                 steps.push_back(value);
-            else
+            } else {
                 target = value;
+            }
         }
         double GetParameter(int32_t) override { return target; }
         YString GetParameterName(int32_t) override { return "Temporary"; }

@@ -44,8 +44,9 @@ protected:
 
 TEST_F(Modulators, Have140ParametersEach) {
     int count = 0;
-    for (int32_t i = 0; i < plugin.GetParameterCount(); ++i)
+    for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
         count += plugin.GetParameterID(i).UTF8().starts_with("LFO 2 - ");
+    }
     EXPECT_EQ(count, 140);
     EXPECT_EQ(Index("LFO 1 - Type") + 2, Index("LFO 1 - Phase"));
 }
@@ -368,8 +369,9 @@ TEST_F(Modulators, StandAnyNumberInAProject) {
         std::mt19937 random(static_cast<unsigned>(round));
         std::string text = project;
         for (size_t at = 0; (at = text.find("=\"", at + 2)) != std::string::npos;) {
-            if (random() % 8 == 0)
+            if (random() % 8 == 0) {
                 text.replace(at + 2, text.find('"', at + 2) - at - 2, numbers[random() % std::size(numbers)]);
+            }
         }
         loaded += plugin.LoadFromChunk(reinterpret_cast<const uint8_t*>(text.data()), text.size());
         Send({0xB0, 1, 100}, 40);
@@ -405,8 +407,9 @@ TEST(SideChainFilter, HasTheResponsesOfItsSections) {
             double energy = 0;
             std::array<float, 240> block;
             for (int start = 0; start < 48000; start += 240) {
-                for (int i = 0; i < 240; ++i)
+                for (int i = 0; i < 240; ++i) {
                     block[i] = static_cast<float>(std::sin(2 * std::numbers::pi * frequency * (start + i) / 48000));
+                }
                 const float* input = block.data();
                 const float* output = filter.FilterSideChain(&input, 240)[0];
                 for (int i = 0; i < 240 && start >= 24000; ++i) energy += output[i] * output[i];
@@ -424,8 +427,9 @@ TEST(SideChainFilter, InThreePhasesTurnsAToneIntoASteadyLevel) {
         std::array<float, 256> block;
         const float *input = block.data(), *output = nullptr;
         for (int sample = 0; sample < 22050;) {
-            for (float& value : block)
+            for (float& value : block) {
                 value = static_cast<float>(std::sin(2 * std::numbers::pi * frequency * sample++ / 44100));
+            }
             output = filter.FilterSideChain(&input, 256)[0];
         }
         // The mean is 4 * (2 / pi) / (2 * sqrt(2)); a rectified tone alone would touch 0.

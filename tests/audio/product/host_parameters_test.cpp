@@ -62,8 +62,9 @@ TEST(HostParameters, AProjectGivesAllOfThemAndTheSoundBack) {
     ASSERT_TRUE(saved->LoadFromChunk(reinterpret_cast<const uint8_t*>(project.data()), project.size()));
     for (int32_t i = 0; i < saved->GetParameterCount(); ++i) {
         const std::string id = saved->GetParameterID(i).UTF8();
-        if (!id.starts_with("Preset trigger"))
+        if (!id.starts_with("Preset trigger")) {
             saved->SetParameter(i, id.ends_with(" Enabled") ? 1 : 0.1 + 0.8 * (i * 37 % 100) / 100, false);
+        }
     }
     std::vector<uint8_t> chunk;
     ASSERT_TRUE(saved->StoreToChunk(chunk));

@@ -45,8 +45,9 @@ std::string Damage(std::string text, std::mt19937& random) {
             case 2: {
                 const size_t start = text.find("=\"", position());
                 const size_t end = start == std::string::npos ? start : text.find('"', start + 2);
-                if (end != std::string::npos)
+                if (end != std::string::npos) {
                     text.replace(start + 2, end - start - 2, numbers[random() % std::size(numbers)]);
+                }
                 break;
             }
             case 3: {
@@ -55,10 +56,11 @@ std::string Damage(std::string text, std::mt19937& random) {
                 break;
             }
             default:
-                if (random() % 2)
+                if (random() % 2) {
                     text.erase(position(), random() % 50);
-                else
+                } else {
                     text[position()] = static_cast<char>(random());
+                }
         }
     }
     return text;

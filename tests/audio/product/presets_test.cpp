@@ -128,8 +128,9 @@ TEST_F(PluginPresets, TheFactorysAreasCoverTheSpectrum) {
     YPresetManager presets("YAreas", YPresetOwner::Storing([&](const YStoreContext& preset) { areas.Store(preset); }));
     ASSERT_TRUE(presets.LoadPresetByIndex(1));
     double reached = std::log10(20);
-    for (const YFrequencyAreas::Area& area : areas.areas)
+    for (const YFrequencyAreas::Area& area : areas.areas) {
         EXPECT_NEAR(std::exchange(reached, area.maximum), area.minimum, 1e-4);
+    }
     EXPECT_NEAR(reached, std::log10(20000), 1e-4);
     ASSERT_TRUE(presets.LoadPresetByIndex(0));
     EXPECT_TRUE(areas.areas.empty());

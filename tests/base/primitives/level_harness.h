@@ -75,10 +75,11 @@ public:
     ~GuardedVector() {
         for (size_t i = 0; i < kFront; ++i) EXPECT_EQ(Begin()[-1 - ptrdiff_t(i)], std::byte{kMark}) << "before: " << i;
         for (size_t i = 0; i < gap_; ++i) EXPECT_EQ(Begin()[bytes_ + i], std::byte{kMark}) << "behind: " << i;
-        if (room_ == kPage)
+        if (room_ == kPage) {
             Spare().push_back(memory_);
-        else
+        } else {
             munmap(memory_, room_ + kPage);
+        }
     }
 
     T* data() { return reinterpret_cast<T*>(Begin()); }
@@ -108,10 +109,11 @@ template <typename... Arguments>
 void ExpectRefusals(const std::array<int32_t (*)(Arguments...), 5>& levels, size_t optional = 0) {
     alignas(16) std::array<std::byte, 64> memory{}, before{};
     const auto valid = [&]<typename T>(T*) {
-        if constexpr (std::is_pointer_v<T>)
+        if constexpr (std::is_pointer_v<T>) {
             return reinterpret_cast<T>(memory.data());
-        else
+        } else {
             return T(2);
+        }
     };
     const auto call_with = [&](auto level, size_t changed, int32_t count) {
         std::tuple<Arguments...> arguments{valid(static_cast<Arguments*>(nullptr))...};

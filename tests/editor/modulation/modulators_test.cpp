@@ -283,8 +283,9 @@ TEST_F(Modulators, TheEnvelopesThresholdsCanBeUsedOnlyWhileTheSoundTriggersIt) {
     ClickTab("LFOMode_TabSet", 2);
     for (const YString& source : {YString("MIDI"), YString("Audio")}) {
         Enter("Envelope_Mode", source);
-        for (const YString& id : {YString("Threshold On"), YString("Threshold Off"), YString("RMSLength")})
+        for (const YString& id : {YString("Threshold On"), YString("Threshold Off"), YString("RMSLength")}) {
             EXPECT_EQ(Find(id).IsEnabled(), source == "Audio") << id.UTF8();
+        }
     }
 }
 
@@ -307,8 +308,9 @@ TEST_F(Modulators, TheEditorsOfShapeAndEnvelopeTellTheHostAndFollowIt) {
         Tick(2);
         const auto after = Parameters();
         EXPECT_NE(after, before);
-        for (int32_t i = 0; i < std::ssize(before); ++i)
+        for (int32_t i = 0; i < std::ssize(before); ++i) {
             EXPECT_TRUE(after[i] == before[i] || automated.contains(i)) << i;
+        }
     };
     expect_told([this] { Enter("Smoothness", "40"); });
     expect_told([this] { Wheel(At("Viewer"), 5); });

@@ -38,8 +38,9 @@ protected:
     }
     std::set<std::string> ToldBesideTheMainRun() {
         std::set<std::string> names = Told();
-        for (const char* name : {"Shape", "Custom morph", "Step sequencer", "Smoothness"})
+        for (const char* name : {"Shape", "Custom morph", "Step sequencer", "Smoothness"}) {
             EXPECT_EQ(names.erase(name), 1u) << name;
+        }
         return names;
     }
     void ClickBar(const YString& id, double bar, int bars) {
@@ -54,8 +55,9 @@ protected:
 TEST_F(SpecialLinks, EachEditOfAGeneratorReachesTheHostAsItsOwnParameter) {
     auto& editor = page.Add<YSignalGeneratorEditor>("Tone", &effect.tone);
     page.SetClientControl(&editor);
-    for (size_t run = 0; run <= static_cast<size_t>(YGeneratorRun::Harmonics); ++run)
+    for (size_t run = 0; run <= static_cast<size_t>(YGeneratorRun::Harmonics); ++run) {
         YConnectEditor(editor, static_cast<YGeneratorRun>(run), Run(kTone, run));
+    }
     Open(page);
     EXPECT_THAT(Told(), IsEmpty());
 

@@ -79,22 +79,26 @@ TEST_F(Manual, ItHasEveryWindowWithItsPicturesAndF1ExplainsEveryControl) {
     const std::string page(std::istreambuf_iterator<char>(file), {});
     for (const char* heading :
          {"Matching a recording in five steps", "<h2>Spectrum viewer", "<h2>Band settings window", "Analyzer settings",
-          "Preset management window", "MIDI settings window", ">Multiparameter<", "Used controls"})
+          "Preset management window", "MIDI settings window", ">Multiparameter<", "Used controls"}) {
         EXPECT_NE(page.find(heading), std::string::npos) << heading;
+    }
     ForEachValue(page, "src=\"", "\"", [&](std::string source) {
-        for (size_t at = 0; (at = source.find('%', at)) != std::string::npos; ++at)
+        for (size_t at = 0; (at = source.find('%', at)) != std::string::npos; ++at) {
             source.replace(at, 3, 1, static_cast<char>(std::stoi(source.substr(at + 1, 2), nullptr, 16)));
+        }
         EXPECT_TRUE(fs::exists(index.parent_path() / source)) << source;
     });
     EXPECT_GE(inspected.size(), 10u);
-    for (const auto& entry : fs::recursive_directory_iterator(DataFolder()))
+    for (const auto& entry : fs::recursive_directory_iterator(DataFolder())) {
         EXPECT_NE(entry.path().extension(), ".winstate") << entry.path();
+    }
     EXPECT_TRUE(Project() == project);
     EXPECT_TRUE(PlacesIn(Editor()) == places);
 
-    if (const char* folder = std::getenv("SCREENSHOTS"))
+    if (const char* folder = std::getenv("SCREENSHOTS")) {
         fs::copy(index.parent_path(), folder / index.parent_path().filename(),
                  fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    }
 }
 
 TEST_F(Manual, F1ExplainsTheWindowsThatItLeavesOut) {

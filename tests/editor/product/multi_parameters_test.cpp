@@ -239,8 +239,9 @@ TEST_F(MultiParameters, BanksAreSavedLoadedAndReordered) {
 
 TEST_F(MultiParameters, WithEveryControllerInUseAttachingSaysSo) {
     YMIDIControl& midi = plugin.Modulation().MIDI();
-    for (int32_t i = 0; i < std::ssize(midi.controllers); ++i)
+    for (int32_t i = 0; i < std::ssize(midi.controllers); ++i) {
         midi.AssignControllerToParameter(plugin.GetParameterID(i));
+    }
     const std::vector<uint8_t> project = Save();
     Then([&] { Key(YKey::Escape); });
     Menu(kAttach);

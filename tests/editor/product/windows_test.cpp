@@ -168,8 +168,9 @@ protected:
                 EXPECT_TRUE(HasHelp(*child));
             }
             for (YControl* other : parent.Children()) {
-                if (other == child || !other->IsVisible() || !other->IsLayoutPlaced() || !child->IsLayoutPlaced())
+                if (other == child || !other->IsVisible() || !other->IsLayoutPlaced() || !child->IsLayoutPlaced()) {
                     continue;
+                }
                 EXPECT_FALSE(child->GetRect().Intersects(other->GetRect())) << "overlaps " << other->GetID().UTF8();
             }
             ExpectTidy(*child);

@@ -210,9 +210,10 @@ TEST_F(Help, TheBoxLeadsToThePageInTheBrowser) {
 }
 
 TEST_F(Help, CaptionButtonsAreExplainedUnderTheirOwnTitles) {
-    for (const auto& [id, help] : {std::pair{"Named", "<name>Undo</name> undoes."}, {"Nameless", "Redoes."}})
+    for (const auto& [id, help] : {std::pair{"Named", "<name>Undo</name> undoes."}, {"Nameless", "Redoes."}}) {
         window.AddCaptionButton(std::make_unique<YCaptionButton>(YString::Widen(id), YStdIcon::Reset))
             .SetHelp(YString::Widen(help));
+    }
     Tick();
     EXPECT_THAT(YControlHelp(window).markup.UTF8(), ContainsRegex("fades.*undoes.*Redoes.*resets"));
     EXPECT_THAT(Contents(YWriteDocumentationPages(window).UTF8()), ContainsRegex("Undo</h6>.*Nameless</h6>"));

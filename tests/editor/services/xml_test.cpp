@@ -17,10 +17,11 @@ TEST_F(XmlLoading, OneDocumentBuildsEveryElement) {
     std::string layouts, controls;
     for (const YXmlElement& element : YXmlVocabulary()) {
         const std::string name = element.name;
-        if (element.make_layout)
+        if (element.make_layout) {
             layouts += "<panel id='" + name + "'><" + name + "/></panel>";
-        else
+        } else {
             controls += "<" + name + " id='" + name + "'/>";
+        }
     }
     YWindow window(nullptr, "All", "All");
     Load(window,
@@ -59,8 +60,9 @@ TEST_F(XmlLoading, EachSwitchSetsItsOwnFlagAndNoOther) {
         YControl& control = window.Add<YControl>();
         const F before = control.flags;
         Load(control, "<control " + name + (before.*flag ? "='256'/>" : "='2'/>"));  // the lowest byte counts
-        for (const auto& [other_name, other] : kSwitches)
+        for (const auto& [other_name, other] : kSwitches) {
             EXPECT_EQ(control.flags.*other != before.*other, other == flag) << name << " and " << other_name;
+        }
     }
 }
 

@@ -83,10 +83,12 @@ public:
         if (auto* button = dynamic_cast<YButton*>(it)) offer(button->OnButtonClick);
         if (auto* edit = dynamic_cast<YEdit*>(it)) offer(edit->OnEnter);
         if (auto* piano = dynamic_cast<YPiano*>(it)) offer(piano->OnKey);
-        if (auto* bar = dynamic_cast<YMenuBar*>(it))
+        if (auto* bar = dynamic_cast<YMenuBar*>(it)) {
             offer(bar->OnMenu, bar->GetItem(1).OnActivate, bar->GetItem(0).menu->GetItem(0).OnActivate);
-        if (auto* rows = dynamic_cast<YListBoxBase*>(it))
+        }
+        if (auto* rows = dynamic_cast<YListBoxBase*>(it)) {
             offer(rows->OnSelectionChange, rows->OnScroll, rows->OnItemActivate);
+        }
         if (auto* list = dynamic_cast<YListBox*>(it)) offer(list->OnItemCheck, list->OnItemMove, list->OnItemMoveEnd);
         if (auto* tree = dynamic_cast<YTreeControl*>(it)) offer(tree->OnItemCheck, tree->OnItemOpen);
         return index < 0;
@@ -162,8 +164,9 @@ TEST_P(EveryControl, InvalidatesAllThatItChangesAndRestoresItsState) {
     Build();
     control->LoadState(saved);
     control->SaveState(saved_again);
-    for (const YAttribute& attribute : saved.Attributes())
+    for (const YAttribute& attribute : saved.Attributes()) {
         EXPECT_EQ(saved_again.GetAttribute(attribute.name), attribute.value);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Gallery, EveryControl, testing::ValuesIn(AllExhibits()),

@@ -26,8 +26,9 @@ protected:
     }
     testing::AssertionResult Hears(double gain, double tolerance = 0.1) {
         double heard = 0;
-        if (Soon([&] { return std::abs((heard = HeardDb(1000)) - gain) < tolerance; }))
+        if (Soon([&] { return std::abs((heard = HeardDb(1000)) - gain) < tolerance; })) {
             return testing::AssertionSuccess();
+        }
         return testing::AssertionFailure() << "It is " << heard << " dB.";
     }
     std::string Stored(const YString& attribute) { return Project()->GetAttribute(attribute).UTF8(); }

@@ -143,8 +143,9 @@ protected:
         WaitFor("the other editor", [&] {
             const xcb_window_t its_window = desktop.Focus();
             if (its_window == window->Id() || !std::ranges::count(desktop.Named("Veltrim"), its_window) ||
-                desktop.Children(its_window).empty())
+                desktop.Children(its_window).empty()) {
                 return false;
+            }
             its_editor = desktop.Children(its_window)[0];
             return desktop.IsShown(its_editor) && desktop.Pixel(there(paste)) != 0;
         });

@@ -15,8 +15,9 @@ constexpr Vst3::ParamID kBypassId = 32767;
 
 float LargestDifference(std::span<const float> one, std::span<const float> other) {
     float largest = 0;
-    for (size_t i = 0; i < std::min(one.size(), other.size()); ++i)
+    for (size_t i = 0; i < std::min(one.size(), other.size()); ++i) {
         largest = std::max(largest, std::abs(one[i] - other[i]));
+    }
     return largest;
 }
 

@@ -36,8 +36,9 @@ TestPlugin::TestPlugin(int32_t channels_per_group, int32_t input_groups, int32_t
     description_.product_name = "Test plug-in";
     description_.version_number = 0x10203;
     description_.channels_per_group = channels_per_group;
-    for (int32_t i = 0; i < input_groups * channels_per_group; ++i)
+    for (int32_t i = 0; i < input_groups * channels_per_group; ++i) {
         description_.input_names.Append("In " + YString::FromInt(i + 1));
+    }
     for (int32_t i = 0; i < output_groups * channels_per_group; ++i) {
         description_.output_names.Append("Out " + YString::FromInt(i + 1));
     }

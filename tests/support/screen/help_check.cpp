@@ -29,10 +29,11 @@ void Check(YControl& control, std::set<const YControl*>& sound, std::string& fau
     const YControlHelp help(YFindHelpSubject(control));
     if (!sound.contains(help.control)) {
         const std::string fault = FaultOf(help.markup);
-        if (fault.empty())
+        if (fault.empty()) {
             sound.insert(help.control);
-        else
+        } else {
             faults += "\n" + control.GetIDPath().UTF8() + " " + fault;
+        }
     }
     if (control.flags.use_parent_help && !control.IsWindow() && !control.GetHelp().IsEmpty()) {
         faults += "\n" + control.GetIDPath().UTF8() + " has a help that is never shown";

@@ -28,8 +28,9 @@ protected:
     void ExpectPictureIsPlayed(const YString& id, double seconds) {
         auto& view = Find<YGraphEditor>(id);
         EXPECT_EQ(view.GetXValueText(1), YFormatTimeMs(seconds));
-        for (const auto& mark : dynamic_cast<const YAxisRendererList&>(*view.x_axis.renderer).Entries())
+        for (const auto& mark : dynamic_cast<const YAxisRendererList&>(*view.x_axis.renderer).Entries()) {
             EXPECT_EQ(mark.label, YFormatTimeMs(mark.value * seconds));
+        }
 
         YADSR::Voice voice;
         adsr.immediate_release = false;

@@ -220,8 +220,9 @@ TEST_F(GeneratorEditor, TheViewerShowsWhatPlaysAndShiftsThePhase) {
     playing.Update();
     const int count = area.Width() - 10, amplitude = (area.Height() - 10) / 2;
     std::vector<double> rows;
-    for (int column = 0; column < count; ++column)
+    for (int column = 0; column < count; ++column) {
         rows.push_back(area.Height() - 6 - (playing.Read(1.0 * column / count) + 1) * amplitude);
+    }
     const YPoint corner = At(viewer, {area.left + 5, area.top}) - At(*window, {});
     EXPECT_LE(RimDistance(Picture(viewer), corner, area.Height(), area.Height() - 6 - amplitude, rows), 1);
 

@@ -120,9 +120,10 @@ TEST(FramePainter, ShapesEachKindOfCorner) {
 
 TEST(FramePainter, DoubleGradientsTurnBackInTheMiddle) {
     RecordingDrawer drawer;
-    for (const auto type : {YGradientType::VerticalDouble, YGradientType::HorizontalDoubleInverted, YGradientType{8}})
+    for (const auto type : {YGradientType::VerticalDouble, YGradientType::HorizontalDoubleInverted, YGradientType{8}}) {
         drawer.PaintFrame(
             {.rect = {0, 0, 19, 9}, .fill_color = kYWhite, .fill_color2 = kYBlack, .gradient_type = type});
+    }
     EXPECT_EQ(drawer.calls, (Calls{"down 0,0,19,4", "down 0,5,19,9", "across 0,0,9,9", "across 10,0,19,9"}));
     EXPECT_EQ(drawer.colors, (std::vector{kYWhite, kYBlack, kYBlack, kYWhite}));
 }

@@ -155,8 +155,9 @@ TEST_F(GraphEditor, ACurveMeetsItsGridLineAndSnapsToIt) {
     EXPECT_EQ(Pixel(InPlot(7, 150)).WithAlpha(255), YColor::FromRGB(254, 0, 0));
     EXPECT_EQ(Pixel(InPlot(7, 151)), ground);
 
-    for (const auto& [from, to] : {std::pair{0.3, 0.25}, {0.375, 0.5}, {-3, 0}, {7, 1}})
+    for (const auto& [from, to] : {std::pair{0.3, 0.25}, {0.375, 0.5}, {-3, 0}, {7, 1}}) {
         EXPECT_EQ(editor.SnapX(from), to);
+    }
     EXPECT_NEAR(level.SnapPixelX(editor.Plot().left + 110), editor.Plot().left + 100, 1e-9);
     editor.ZoomerX().SetPageSize(0.05);
     editor.OnZoomChanged();

@@ -48,10 +48,12 @@ TEST_F(BuiltInSkin, HasEveryImageAtEveryZoom) {
             ASSERT_EQ(icon.Width(), int(16 * std::max(zoom, 1.0)));
             EXPECT_GT(std::ranges::max(icon.Coverage()), 200);
         }
-        for (size_t i = 0; i < kYStdBitmapNames.kCount; ++i)
+        for (size_t i = 0; i < kYStdBitmapNames.kCount; ++i) {
             EXPECT_GT(Skin().GetBitmap(YStdBitmap(i), nullptr, {}).Width(), 32);
-        for (size_t i = 0; i < kYStdFontNames.kCount; ++i)
+        }
+        for (size_t i = 0; i < kYStdFontNames.kCount; ++i) {
             EXPECT_TRUE(Skin().GetFont(YStdFont(i), nullptr, {}).path.IsEmpty()) << "a font of the system's";
+        }
     }
     for (size_t i = 0; i < kYStdCursorNames.kCount; ++i) {
         const YCursor& cursor = Skin().GetCursor(YStdCursor(i), nullptr, {});
@@ -170,8 +172,9 @@ TEST_P(SchemeFaces, StatesCanBeToldApart) {
 
 // With VELTRIM_PICTURES set to a folder, pictures are kept there to be looked at.
 void Keep(const YBitmap& picture, const std::string& name) {
-    if (const char* folder = std::getenv("VELTRIM_PICTURES"))
+    if (const char* folder = std::getenv("VELTRIM_PICTURES")) {
         picture.SavePNGFile(YString::FromUTF8(folder + ("/" + name + ".png")));
+    }
 }
 
 TEST_F(BuiltInSkin, GalleryFitsItsControlsAndRepaintsCleanly) {
@@ -186,8 +189,9 @@ TEST_F(BuiltInSkin, GalleryFitsItsControlsAndRepaintsCleanly) {
         MoveTo(At("Button"));
         EXPECT_TRUE(IsFullyPainted(gallery));
         constexpr YString kNearAnEdge[] = {"Close", "Button0", "Rows_Collapse", "ValueButton", "Knob", "ScrollBar"};
-        for (const YString& id : kNearAnEdge)
+        for (const YString& id : kNearAnEdge) {
             EXPECT_EQ(Find(id).GetVisibleRect(), YRect::Of(Find(id).GetSize())) << id.UTF8();
+        }
         EXPECT_EQ(Find<YListBox>("List").GetItemHeight(), Skin().ScaleY(22));
         Keep(Picture(gallery), "gallery-" + name);
     };
@@ -220,8 +224,9 @@ TEST_F(BuiltInSkin, AMenusSeparatorIsALineAcrossIt) {
         const YRect row = menu.GetItemRect(2);
         const YBitmap picture = Picture(menu);
         int drawn = 0;
-        for (int y = row.top; y <= row.bottom; ++y)
+        for (int y = row.top; y <= row.bottom; ++y) {
             drawn += picture.Pixel({row.Center().x, y}) != picture.Pixel(row.TopLeft());
+        }
         EXPECT_GT(drawn, 0);
         Keep(picture, "menu");
         Key(YKey::Escape);

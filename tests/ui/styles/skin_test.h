@@ -110,7 +110,9 @@ inline void PrintTo(YColor color, std::ostream* out) { *out << color.ToText().UT
 // Blending loses a level or two.
 inline testing::AssertionResult LooksLike(YColor seen, uint32_t rgb, int tolerance = 4) {
     const YColor wanted = YColor::FromARGB(rgb);
-    if (std::max({std::abs(seen.r - wanted.r), std::abs(seen.g - wanted.g), std::abs(seen.b - wanted.b)}) <= tolerance)
+    if (std::max({std::abs(seen.r - wanted.r), std::abs(seen.g - wanted.g), std::abs(seen.b - wanted.b)}) <=
+        tolerance) {
         return testing::AssertionSuccess();
+    }
     return testing::AssertionFailure() << seen.ToText().UTF8() << " is not " << wanted.ToText().UTF8();
 }

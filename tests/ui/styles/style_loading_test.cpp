@@ -33,8 +33,9 @@ TEST_F(StyleLoading, AnEmptyHomeGetsTheBuiltInStyleAndNoFiles) {
     EXPECT_EQ(YWindows::Get().settings_scope, YStyleSettingsScope::None);
     UseScheme(5);
     EXPECT_GT(Skin().Tables().main_colors.colors[0].Brightness(), 128);
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(DataFolder()))
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(DataFolder())) {
         EXPECT_TRUE(entry.is_directory()) << entry.path();
+    }
 }
 
 TEST_F(StyleLoading, ChoicesSurviveARestart) {
@@ -158,8 +159,9 @@ TEST_F(StyleLoading, ADamagedStyleNeverCostsTheEditor) {
         Gallery gallery;
         Open(gallery);
     };
-    for (const size_t length : {size_t{0}, size_t{11}, size_t{900}, package.size() - 1})
+    for (const size_t length : {size_t{0}, size_t{11}, size_t{900}, package.size() - 1}) {
         starts_with(package.substr(0, length));
+    }
     starts_with(TestSkin().With("<style><window/></style>").Bytes());
 
     std::mt19937 random(7);

@@ -106,8 +106,9 @@ TEST_F(TexturedStyle, PaintsImagesAndShapes) {
         {R"(<set color="FFFFFF" gradient="0" cornersize="8" cornertype="Triangle"/>)", {2, 2}, 0},
         {R"(<set rectanglecolor="0000FF" rectangleborderx="3" rectangleofsx="2"/>)", {5, 9}, 0x0000FF},
     };
-    for (const auto& [xml, at, seen] : cases)
+    for (const auto& [xml, at, seen] : cases) {
         EXPECT_TRUE(LooksLike(Drawn(Read(xml), {20, 20}).Pixel(at), seen, 6)) << xml;
+    }
 }
 
 TEST_F(TexturedStyle, ImagesAndColoursFollowTheMainColoursAlike) {
@@ -137,8 +138,9 @@ TEST_F(TexturedStyle, AStateWithoutAnElementTakesTheNearestButKeepsItsAlpha) {
 TEST_F(TexturedStyle, AFilmStripShowsTheNearestFrameForAnyValue) {
     const YElementSet film = Read(R"(<set><normal><image id="film"/></normal></set>)");
     for (const auto& [value, color] :
-         {std::pair{0.24, kRed}, {0.25, kGreen}, {1.0, kBlue}, {1e300, kBlue}, {-5.0, kRed}, {double(NAN), kRed}})
+         {std::pair{0.24, kRed}, {0.25, kGreen}, {1.0, kBlue}, {1e300, kBlue}, {-5.0, kRed}, {double(NAN), kRed}}) {
         EXPECT_EQ(Drawn(film, {1, 1}, {.enabled = true}, value).Pixel({}).WithAlpha(255), color) << value;
+    }
 }
 
 TEST_F(TexturedStyle, AKnobsPointerCirclesItsDial) {
@@ -166,8 +168,9 @@ TEST_F(TexturedStyle, ATrackerHasPointersAndAValueButtonWhereThereIsRoom) {
     EXPECT_EQ(tracker.GetContentRect(), (YRect{109, 0, 169, 19}));
     EXPECT_EQ(Skin().GetTrackerValueAt(tracker, 54), 0.5);
     for (const auto& [x, seen] :
-         {std::pair{10, 0x0000FFu}, {28, 0xFF0000u}, {50, 0x00FF00u}, {78, 0xFF0000u}, {100, 0x0000FFu}})
+         {std::pair{10, 0x0000FFu}, {28, 0xFF0000u}, {50, 0x00FF00u}, {78, 0xFF0000u}, {100, 0x0000FFu}}) {
         EXPECT_TRUE(LooksLike(Seen(tracker, {x, 9}), seen)) << x;
+    }
     EXPECT_FALSE(LooksLike(Seen(tracker, {50, 7}), 0x00FF00));
 
     for (const auto& [width, has_button] : {std::pair{78, true}, {77, false}}) {
@@ -186,8 +189,9 @@ TEST_F(TexturedStyle, ScrollBarsAreDarkWhereShapesAre) {
     YScrollBar& bar = Place(window.Add<YScrollBar>("Bar"), {12, 200});
     EXPECT_TRUE(LooksLike(Seen(bar, {6, 100}), 0xFF0000));
     for (const auto& [y, cursor] :
-         {std::pair{10, YStdCursor::Link}, {20, YStdCursor::Move}, {100, YStdCursor::Arrow}, {190, YStdCursor::Link}})
+         {std::pair{10, YStdCursor::Link}, {20, YStdCursor::Move}, {100, YStdCursor::Arrow}, {190, YStdCursor::Link}}) {
         EXPECT_EQ(Skin().GetScrollBarCursor(bar, {6, y}), cursor) << y;
+    }
 
     Use(skin, R"(InvertColors="0" MainColor0="E0E0E0")");
     EXPECT_TRUE(LooksLike(Seen(bar, {6, 100}), 0x0000FF));

@@ -25,8 +25,9 @@ void DescribeFields(AAX_IComponentDescriptor& component, const YPluginDescriptio
     component.AddDataInPort(RenderContext::kBypass, sizeof(int32_t), AAX_IComponentDescriptor::PortType::Unbuffered);
     component.AddPrivateData(RenderContext::kAdapter, sizeof(YAudioPluginAAXAdapter*));
     const std::string name = kYProductName;
-    if (plugin.accepts_midi)
+    if (plugin.accepts_midi) {
         component.AddMIDINode(RenderContext::kMIDIIn, NodeType::LocalInput, name, kAllMIDIChannels);
+    }
     if (plugin.sends_midi) {
         component.AddMIDINode(RenderContext::kMIDIOut, NodeType::LocalOutput, name + " Out", kAllMIDIChannels);
     }

@@ -69,8 +69,9 @@ void YAudioPluginAAXAdapter::ProcessAudio(const RenderContext& context) {
     std::array<float*, kYMaxChannels> inputs = {}, outputs = {};
     if (context.inputs) {
         std::copy_n(context.inputs, std::min(inputs_, channels_), inputs.begin());
-        if (context.side_chain && *context.side_chain >= inputs_)
+        if (context.side_chain && *context.side_chain >= inputs_) {
             inputs[kYGroupSize] = context.inputs[*context.side_chain];
+        }
     }
     for (int32_t bus = 0; bus < std::min(description.GetOutputGroupCount(), kYMaxGroups); ++bus) {
         const std::span<float*> given = OutputBus(context, bus);

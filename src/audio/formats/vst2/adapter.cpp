@@ -159,8 +159,9 @@ bool YAudioPluginVSTAdapter::SetSpeakerArrangement(const VstSpeakerArrangement* 
     const auto fits = [](const VstSpeakerArrangement& wanted, const YStringList& names) {
         return wanted.numChannels >= 0 && wanted.numChannels <= names.Count();
     };
-    if (!fits(*inputs, plugin_->Description().input_names) || !fits(*outputs, plugin_->Description().output_names))
+    if (!fits(*inputs, plugin_->Description().input_names) || !fits(*outputs, plugin_->Description().output_names)) {
         return false;
+    }
 
     host_inputs_ = inputs->numChannels;
     host_outputs_ = outputs->numChannels;

@@ -7,8 +7,9 @@ void YMultiParameter::SaveBank(int32_t bank) {
     const YLockGuard lock(plugin_.ProcessingLock());
     if (bank < 0 || bank >= options_.BankCount) return;
     for (YMultiParameterTarget& target : targets.Playing()) {
-        if (target.ParameterIndex >= 0)
+        if (target.ParameterIndex >= 0) {
             target.Banks[bank] = static_cast<float>(plugin_.GetParameter(target.ParameterIndex));
+        }
     }
     OnEditorUpdate.PostOnce({});
 }

@@ -19,10 +19,11 @@ YStringList NormalizeWords(const YString& name) {
     for (YString& piece : pieces) {
         piece.Filter(YCharFilter::AlphaStrictFilter);
         if (piece.IsEmpty()) continue;
-        if (!words.IsEmpty() && IsNumber(piece))
+        if (!words.IsEmpty() && IsNumber(piece)) {
             words[words.Count() - 1] += " " + piece;
-        else
+        } else {
             words.Append(piece);
+        }
     }
     return words;
 }

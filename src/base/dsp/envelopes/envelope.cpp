@@ -51,12 +51,13 @@ void YEnvelope::Point::Store(const YStoreContext& context) {
     }
 
     YXMLItem& item = *context.item;
-    if (context.store)
+    if (context.store) {
         item.SetAttributeInt("Flags", flags);
-    else if (item.HasAttribute("Flags"))
+    } else if (item.HasAttribute("Flags")) {
         flags = static_cast<uint8_t>(item.GetCachedAttribute().ToInteger());
-    else  // of older versions
+    } else {  // of older versions
         flags = static_cast<uint8_t>(item.GetAttribute("fixed").ToInteger() | kLockSides | kProportional);
+    }
     if (context.store && !faster_smoothing) {
         item.RemoveAttribute("SmoothingType");
     } else {

@@ -22,8 +22,9 @@ bool IsSmooth(const Point& from, const Point& to) {
 double SlopeAt(const std::vector<Point>& points, size_t i) {
     const Point &left = points[i > 0 ? i - 1 : 0], &point = points[i],
                 &right = points[std::min(i + 1, points.size() - 1)];
-    if (point.x - left.x < 1e-6 || right.x - point.x < 1e-6 || point.y - kNothing <= std::min(left.y, right.y))
+    if (point.x - left.x < 1e-6 || right.x - point.x < 1e-6 || point.y - kNothing <= std::min(left.y, right.y)) {
         return 0;
+    }
     return ((right.y - point.y) / (right.x - point.x) + (point.y - left.y) / (point.x - left.x)) / 2;
 }
 
@@ -89,10 +90,11 @@ void YEnvelopeComputer::LayPlainStretches(const YEnvelope& envelope) {
     stretches_.back().Append(Segment::Constant(kEnd, points.back().y));
     for (size_t i = 1; i < points.size(); ++i) {
         const Point &from = points[i - 1], &to = points[i];
-        if (to.x - from.x <= kSameX)
+        if (to.x - from.x <= kSameX) {
             stretches_[i].Append(Segment::Constant(to.x, from.y));
-        else if (!IsSmooth(from, to))
+        } else if (!IsSmooth(from, to)) {
             AppendCurve(stretches_[i], from, to);
+        }
     }
 }
 

@@ -12,8 +12,9 @@ void YGaussianKernel::Set(double width) {
     }
     const auto half = static_cast<int32_t>(width);
     weights_.resize(static_cast<size_t>(2 * half + 1));
-    for (int32_t i = -half; i <= half; ++i)
+    for (int32_t i = -half; i <= half; ++i) {
         weights_[i + half] = static_cast<float>(std::exp(-4 * i * i / (width * width)));
+    }
     YVectorScale(weights_.data(), 2 * half + 1, 1 / YVectorSum(weights_.data(), 2 * half + 1));
 }
 

@@ -157,8 +157,9 @@ void YHarmonics::TakeFrom(const YPeriod& period) {
     YRealFFT fft;
     fft.SetSize(kYPeriodLength);
     fft.Forward(spectrum.data());
-    for (int32_t k = 0; k < kCount; ++k)
+    for (int32_t k = 0; k < kCount; ++k) {
         Magnitudes[k] = std::sqrt(std::hypot(spectrum[2 * k + 2], spectrum[2 * k + 3]));
+    }
 
     const auto [smallest, largest] = std::ranges::minmax(Magnitudes);
     for (int32_t k = 0; k < kCount; ++k) {

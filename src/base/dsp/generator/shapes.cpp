@@ -150,8 +150,9 @@ constexpr StepShape kStepShapes[kYStepShapeCount] = {
 struct Tables {
     Tables() {
         for (int32_t shape = 0; shape < kYShapeCount; ++shape) {
-            for (int32_t k = 0; k < kYPeriodLength; ++k)
+            for (int32_t k = 0; k < kYPeriodLength; ++k) {
                 periods[shape][k] = static_cast<float>(kShapes[shape].value(k));
+            }
         }
         for (int32_t shape = 0; shape < kYStepShapeCount; ++shape) {
             YStepShape& table = steps[shape];

@@ -67,10 +67,11 @@ void YLevelSource::Measure(const float* const* channels, int count, int channel_
         }
     }
     Track(all_channels_, level, count);
-    if (kind_.display_hold)
+    if (kind_.display_hold) {
         HoldForDisplay(level, count);
-    else
+    } else {
         value_ = level;
+    }
 }
 
 double YLevelSource::MeasureChannel(int channel, const float* samples, int count) {

@@ -43,12 +43,13 @@ void YHistory::SetLength(int length, bool static_mode) {
 
     const auto floor = static_cast<float>(source_.floor);
     for (auto* columns : {&values_, &second_values_}) {
-        if (static_mode)
+        if (static_mode) {
             columns->resize(length, floor);
-        else if (added > 0)
+        } else if (added > 0) {
             columns->insert(columns->begin(), added, floor);
-        else
+        } else {
             columns->erase(columns->begin(), columns->begin() - added);
+        }
     }
 }
 

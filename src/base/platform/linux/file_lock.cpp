@@ -11,8 +11,9 @@ std::unique_ptr<YSystemFileLock> YSystemFileLock::Try(const std::string& path) {
 
     // The last holder may have removed the file between the opening and the locking.
     struct stat status;
-    if (flock(descriptor, LOCK_EX | LOCK_NB) == 0 && fstat(descriptor, &status) == 0 && status.st_nlink > 0)
+    if (flock(descriptor, LOCK_EX | LOCK_NB) == 0 && fstat(descriptor, &status) == 0 && status.st_nlink > 0) {
         return std::unique_ptr<YSystemFileLock>(new YSystemFileLock(path, descriptor));
+    }
     close(descriptor);
     return nullptr;
 }

@@ -69,12 +69,13 @@ FFT_INLINE void Butterfly(Complex<W>* x) {
 template <int K, int W>
 FFT_INLINE Complex<W> Turn(Complex<W> x) {
     constexpr float kCosine[] = {1, 0.9238795f, 0.70710677f, 0.38268343f, 0};
-    if constexpr (K == 0)
+    if constexpr (K == 0) {
         return x;
-    else if constexpr (K >= 4)
+    } else if constexpr (K >= 4) {
         return Turn<K - 4>(Complex<W>{x.im, -x.re});
-    else
+    } else {
         return {x.re * kCosine[K] + x.im * kCosine[4 - K], x.im * kCosine[K] - x.re * kCosine[4 - K]};
+    }
 }
 
 // The first stages: in each lane the transform of the N points load(0), load(1) ..., given in bit-reversed order. The
@@ -149,10 +150,11 @@ const float* RadixPass(const float* from, float* to, long points, long length, c
             });
             Butterfly<R, 1>(x);
             Repeat<R>([&](auto i) FFT_LAMBDA {
-                if constexpr (Pairs)
+                if constexpr (Pairs) {
                     StorePairs<W>(to + i * leg, {x[i].re * scale.re, x[i].im * scale.im});
-                else
+                } else {
                     StoreSplit<W>(to + i * leg, x[i]);
+                }
             });
         }
     }

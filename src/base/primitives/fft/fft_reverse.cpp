@@ -74,8 +74,9 @@ void FftInitBitReverse(int32_t* table, int m, bool tiled) { InitPairs(table, til
 
 void FftBitReverse(float* data, int m, const int32_t* table, bool tiled, float* work) {
     auto* points = reinterpret_cast<Point*>(data);
-    if (tiled)
+    if (tiled) {
         BitReverseBlocks(points, m, table, reinterpret_cast<Point*>(work));
-    else
+    } else {
         BitReversePairs(points, m, table);
+    }
 }

@@ -95,10 +95,11 @@ bool SetScale(YSignal_FFTSpec& spec, int32_t flag) {
     const float length = static_cast<float>(1 << spec.order);
     spec.forwardScaled = flag == kYSignalFftDivideForward || flag == kYSignalFftDivideBoth;
     spec.inverseScaled = flag == kYSignalFftDivideInverse || flag == kYSignalFftDivideBoth;
-    if (flag == kYSignalFftDivideBoth)
+    if (flag == kYSignalFftDivideBoth) {
         spec.scale = static_cast<float>(1 / std::sqrt(double{length}));
-    else if (flag != kYSignalFftDivideNothing)
+    } else if (flag != kYSignalFftDivideNothing) {
         spec.scale = 1 / length;
+    }
     return true;
 }
 

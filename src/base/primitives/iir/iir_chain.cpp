@@ -71,10 +71,11 @@ YSIGNAL_INLINE void FilterTogether(const Chain& chain, int32_t channel, int32_t 
         const Vector& last = rows[Rows - 1].output;
         Vector x{};
         for (int c = 0; c < Channels; ++c) x[c] = edge && n >= count ? 0 : sources[c][n];
-        if constexpr (Lanes == 2)
+        if constexpr (Lanes == 2) {
             x = __builtin_shufflevector(last, x, Channels, Channels + 1);
-        else
+        } else {
             x = __builtin_shufflevector(last, x, Channels, Channels + 1, Channels + 2, Channels + 3);
+        }
 #pragma GCC unroll 6
         for (Row& row : rows) {
             const Vector y = row.b0 * x + row.s1;
@@ -112,10 +113,11 @@ YSIGNAL_INLINE void FilterChannels(const Chain& chain, int32_t channel) {
     constexpr int32_t kMax = 12 / Channels, kFew = 4 / Channels;
     for (int32_t first = 0; first < chain.sections; first += kMax) {
         const int32_t end = std::min(first + kMax, chain.sections);
-        if (end - first > kFew)
+        if (end - first > kFew) {
             FilterTogether<Lanes, Channels, 12 / Lanes>(chain, channel, first, end);
-        else
+        } else {
             FilterTogether<Lanes, Channels, 4 / Lanes>(chain, channel, first, end);
+        }
     }
 }
 

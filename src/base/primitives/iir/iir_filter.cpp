@@ -18,10 +18,11 @@ YSIGNAL_INLINE T Step(T x, YIIRStage<T>* stages, int32_t count) {
     for (int32_t s = 0; s < count; ++s) {
         auto& stage = stages[s];
         const T y = stage.b0 * x + stage.s1;
-        if constexpr (Level > 0 && sizeof(T) == 8)
+        if constexpr (Level > 0 && sizeof(T) == 8) {
             stage.s1 = stage.b1 * x + (stage.last[0] * y + stage.s2);
-        else
+        } else {
             stage.s1 = (stage.b1 * x + stage.s2) + stage.last[0] * y;
+        }
         stage.s2 = stage.b2 * x + stage.before[0] * y;
         x = y;
     }

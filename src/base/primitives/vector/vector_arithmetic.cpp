@@ -64,10 +64,11 @@ YSIGNAL_INLINE int32_t MultiplyConstantInPlace(T constant, T* vector, int32_t co
     if (count < 1) return kYSignalBadLength;
     if (constant == 1) return kYSignalOk;
     if (constant == 0) {
-        if constexpr (sizeof(T) == 4)
+        if constexpr (sizeof(T) == 4) {
             return YSIGNAL_AT(Level, YSignal_Zero_F32)(vector, count);
-        else
+        } else {
             return YSIGNAL_AT(Level, YSignal_Zero_F64)(vector, count);
+        }
     }
     return Change(vector, vector, count, [=](T x) YSIGNAL_LAMBDA { return x * constant; });
 }
@@ -88,10 +89,11 @@ YSIGNAL_BODY int32_t MaxElementwiseInPlace(const float* source, float* vector, i
 template <int Level, typename T>
 YSIGNAL_INLINE int32_t ThresholdBelowInPlace(T* vector, int32_t count, T level) {
     return Change(vector, vector, count, [=](T x) YSIGNAL_LAMBDA {
-        if constexpr (Level == 0)
+        if constexpr (Level == 0) {
             return level > x ? level : x;
-        else
+        } else {
             return x > level ? x : level;
+        }
     });
 }
 

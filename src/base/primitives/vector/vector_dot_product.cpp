@@ -95,10 +95,11 @@ YSIGNAL_BODY int32_t DotProduct(const float* a, const float* b, int32_t count, f
     if (!a || !b || !result) return kYSignalNullPointer;
     if (count < 1) return kYSignalBadLength;
     const Products products{a, b};
-    if constexpr (Level == 0)
+    if constexpr (Level == 0) {
         *result = SumInTwo(products, count);
-    else
+    } else {
         *result = count < 16 ? SumFew(products, count) : SumInFour<Level>(products, count);
+    }
     return kYSignalOk;
 }
 

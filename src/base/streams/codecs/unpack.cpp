@@ -7,7 +7,8 @@ void YUnpack(YStream& source, YMemoryStream& target, int64_t max_bytes) {
     char block[4096];
     while (const int32_t count = inflater.Read(block, sizeof block)) {
         target.Write(block, count);
-        if (inflater.GetPosition() > max_bytes)
+        if (inflater.GetPosition() > max_bytes) {
             throw YException(YTranslate("Source compressed stream is too large."), YErrorCategory::StreamData);
+        }
     }
 }

@@ -96,8 +96,9 @@ std::vector<YFile::DirectoryEntry> YFile::ListDirectory(const YString& path, int
         if (entry.is_directory(ignored)) {
             if (wanted & kDirectories) entries.push_back({std::move(name), true});
         } else if (wanted & kFiles && PassesFilters(name, filters)) {
-            if (!(wanted & kOnlyRegularFiles) || entry.is_regular_file(ignored))
+            if (!(wanted & kOnlyRegularFiles) || entry.is_regular_file(ignored)) {
                 entries.push_back({std::move(name), false});
+            }
         }
         return true;
     });

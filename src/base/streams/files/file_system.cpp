@@ -83,10 +83,11 @@ void YFile::Delete(const YString& path) {
 void YFile::Rename(const YString& from, const YString& to) {
     const fs::path target = YToSystemPath(to);
     std::error_code error;
-    if (fs::exists(fs::symlink_status(target, error)))
+    if (fs::exists(fs::symlink_status(target, error))) {
         error = make_error_code(std::errc::file_exists);
-    else
+    } else {
         fs::rename(YToSystemPath(from), target, error);
+    }
     if (error == std::errc::cross_device_link && !IsDirectory(from)) {
         CopyFile(from, to);
         Delete(from);

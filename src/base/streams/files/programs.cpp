@@ -15,10 +15,11 @@ YString YPercentEncode(const YString& text) {
     for (const char byte : text.UTF8()) {
         const bool is_plain = (byte >= 'a' && byte <= 'z') || (byte >= '@' && byte <= 'Z') ||
                               (byte >= '0' && byte <= '9') || byte == '-' || byte == '.' || byte == '_';
-        if (is_plain)
+        if (is_plain) {
             escaped += byte;
-        else
+        } else {
             escaped.append({'%', kDigits[byte >> 4 & 0xF], kDigits[byte & 0xF]});
+        }
     }
     return YString::Widen(escaped);
 }

@@ -59,8 +59,9 @@ void YSocketStream::RequireOpen() const {
 
 void YSocketStream::Write(const void* data, int32_t count) {
     if (datagram_target_.port != 0) {
-        if (SendTo(data, count, datagram_target_.address, datagram_target_.port) < count)
+        if (SendTo(data, count, datagram_target_.address, datagram_target_.port) < count) {
             Fail("Not all data have been sent.");
+        }
         return;
     }
     if (!socket_.IsOpen()) Fail("Could not write to socket stream.");

@@ -17,10 +17,11 @@ public:
         return true;
     }
     virtual void Load(YXMLItem& item) {  // the attribute becomes the item's cached one
-        if (item.HasAttribute(name_))
+        if (item.HasAttribute(name_)) {
             SetText(item.GetCachedAttribute());
-        else
+        } else {
             SetDefault();
+        }
     }
 
     const YString& GetName() const { return name_; }

@@ -22,8 +22,9 @@ void YStoreColor(const YStoreContext& context, const YString& name, YColor& valu
 // An enumeration by the name of its value, always written. An unknown name is the first value.
 template <typename Enum, size_t N>
 void YStoreName(const YStoreContext& context, const YString& name, Enum& value, const YEnumNameIndex<N>& names) {
-    if (context.store)
+    if (context.store) {
         context.item->SetAttribute(name, names.ToName(static_cast<int>(value)));
-    else if (context.item->HasAttribute(name))
+    } else if (context.item->HasAttribute(name)) {
         value = static_cast<Enum>(names.Parse(context.item->GetCachedAttribute()));
+    }
 }

@@ -14,10 +14,11 @@ void YXMLItem::Clear() {
 }
 
 void YXMLItem::Delete() {
-    if (parent_)
+    if (parent_) {
         parent_->RemoveSubItemAt(index_);
-    else
+    } else {
         Clear();
+    }
 }
 
 void YXMLItem::SetAttribute(const YString& name, YString value) {
@@ -46,10 +47,11 @@ void YXMLItem::RemoveAttribute(const YString& name) {
 
 void YXMLItem::RemoveAttributeAt(int32_t index) {
     attributes_.RemoveAt(index);
-    if (cached_attribute_ == index)
+    if (cached_attribute_ == index) {
         cached_attribute_ = -1;
-    else if (cached_attribute_ > index)
+    } else if (cached_attribute_ > index) {
         --cached_attribute_;
+    }
 }
 
 bool YXMLItem::HasAttribute(const YString& name) {
@@ -58,8 +60,9 @@ bool YXMLItem::HasAttribute(const YString& name) {
 }
 
 const YString& YXMLItem::GetCachedAttribute() const {
-    if (cached_attribute_ < 0)
+    if (cached_attribute_ < 0) {
         throw YException("There is no attribute in the cache. Previous call to HasAttribute probably did not succeed.");
+    }
     return attributes_[cached_attribute_].value;
 }
 
@@ -100,8 +103,9 @@ YXMLItem* YXMLItem::FindSubItemWithAttribute(const YString& name, const YString&
                                              const YString& value) const {
     for (const auto& item : subitems_) {
         if (YCompareNoCase(item->name_, name) == 0 && item->HasAttribute(attribute) &&
-            YCompareNoCase(item->GetCachedAttribute(), value) == 0)
+            YCompareNoCase(item->GetCachedAttribute(), value) == 0) {
             return item.get();
+        }
     }
     return nullptr;
 }
@@ -118,8 +122,9 @@ bool YXMLItem::HasSubItem(const YString& name) {
 }
 
 YXMLItem* YXMLItem::GetCachedSubItem() const {
-    if (!cached_subitem_)
+    if (!cached_subitem_) {
         throw YException("There is no subitem in the cache. Previous call to HasSubItem probably did not succeed.");
+    }
     return cached_subitem_;
 }
 

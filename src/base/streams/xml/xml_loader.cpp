@@ -13,8 +13,9 @@ public:
 
     bool OnElement(const YString& name, YList<YAttribute>& attributes, bool closing) override {
         if (closing) {
-            if (!current_ || YCompareNoCase(current_->name_, name) != 0)
+            if (!current_ || YCompareNoCase(current_->name_, name) != 0) {
                 ThrowInvalidContents("Invalid closing element name.");
+            }
             current_ = current_->parent_;
             --size_.levels;
             return !current_;  // the root is complete: whatever follows is not read
@@ -49,10 +50,11 @@ public:
         if (trimmed.IsEmpty()) return false;
         if (!current_) throw YException(YTranslate("Text outside of any element."));
         CountCharacters(trimmed);
-        if (current_->text_.IsEmpty())
+        if (current_->text_.IsEmpty()) {
             current_->text_ = std::move(trimmed);
-        else
+        } else {
             current_->text_ += " " + trimmed;
+        }
         return false;
     }
 

@@ -22,10 +22,11 @@ void YXMLItem::MergeRandomly(YXMLItem& other) {
         if (choice == 1) {
             item->Assign(*partner);
         } else if (choice == 2 && in_series) {
-            if (FlipCoin())
+            if (FlipCoin()) {
                 RemoveSubItemAt(i--);
-            else
+            } else {
                 AddSubItem(item->name_)->Assign(*partner);
+            }
         } else if (choice != 0) {
             item->MergeRandomly(*partner);
         }

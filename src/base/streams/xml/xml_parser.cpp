@@ -129,10 +129,11 @@ public:
                     text_.append(run, next_);
                 }
             }
-            if (found)
+            if (found) {
                 next_ += ending.size();
-            else
+            } else {
                 space = space || HasSource();
+            }
         }
         if (space) text_ += u' ';
         text = text_;

@@ -145,10 +145,11 @@ private:
 void YXMLItem::SaveToStream(YStream& stream, bool compact, const YString& encoding) const {
     if (!Measure().FitsInto(kYLargestDocument)) ThrowTooLarge();
     XMLWriter writer(stream, encoding);
-    if (compact)
+    if (compact) {
         writer.WriteCompact(*this, 0);
-    else
+    } else {
         writer.WriteIndented(*this, 0);
+    }
     writer.Finish();
 }
 

@@ -123,8 +123,9 @@ public:
     void SetCell(YPoint cell, bool on) override {
         YCheckGrid::SetCell(cell, on);
         editor_.Change([&](YArpPattern& pattern) {
-            for (int32_t row = 0; row < Shown().Rows(); ++row)
+            for (int32_t row = 0; row < Shown().Rows(); ++row) {
                 (pattern.*matrix_.cells).Set(row, cell.x, cells_[row][cell.x]);
+            }
         });
     }
 
@@ -137,8 +138,9 @@ public:
 private:
     const YArpMatrix& Shown() const { return editor_.pattern_.*matrix_.cells; }
     void ForEachCell(const std::function<void(int32_t row, int32_t step)>& visit) {
-        for (int32_t i = 0; i < Shown().Rows() * YArpMatrix::kSteps; ++i)
+        for (int32_t i = 0; i < Shown().Rows() * YArpMatrix::kSteps; ++i) {
             visit(i / YArpMatrix::kSteps, i % YArpMatrix::kSteps);
+        }
     }
 
     YArpEditor& editor_;
@@ -153,8 +155,9 @@ YArpEditor::YArpEditor(YControl& owner, YArp& arp, YPresetManager& presets)
       presets_(*this, presets) {
     AddCaptionButtons();
     AddLayout<YLayoutGrid>(6);
-    for (const auto& [info, id, help] : kParameters)
+    for (const auto& [info, id, help] : kParameters) {
         controls_.AddParameter(*this, {id, (arp.*info).name, help}, arp.*info);
+    }
     YAddGap(*this);
     AddGrids();
 

@@ -146,8 +146,9 @@ void YModePages::AddShape(YControl& page) {
     editor.SetCaption(YTranslate(kShape.label));
     editor.SetHelp(kShape.Help());
     editor.layout_ratio.height = 0;
-    for (const YGeneratorRun run : {Main, StepValues, StepTypes, Transformations})
+    for (const YGeneratorRun run : {Main, StepValues, StepTypes, Transformations}) {
         YConnectEditor(editor, run, lfo_.GeneratorParameters(run));
+    }
     lfo_.OnEditorUpdate.AddHandler<&YSignalGeneratorEditor::Refresh>(editor);
 }
 

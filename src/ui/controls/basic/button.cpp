@@ -137,10 +137,11 @@ bool YButton::OnWindowMessage(const YSystemEvent& event) {
 
 bool YButton::HandleEnter(const YSystemEvent& event) {
     if (!event.IsKey(YKey::Return)) return false;
-    if (event.kind == YSystemEvent::KeyDown)
+    if (event.kind == YSystemEvent::KeyDown) {
         Hold(key_holds_, event.position);
-    else
+    } else {
         Release(key_holds_, event.position, true);
+    }
     return true;
 }
 
@@ -188,8 +189,9 @@ bool YButton::PaintBackground(YDrawer& drawer) {
     uint8_t opacity = idle_highlight ? kIdleFill : 0;
     if (state.hot) opacity = kHotFill;
     if (flags.highlight) opacity = kPressedFill;
-    if (opacity != 0)
+    if (opacity != 0) {
         drawer.FillRoundRectangle(face, drawer.ScaleX(kFillRadius), color.Faded(opacity), YColorOp::Alphablend);
+    }
     return true;
 }
 
@@ -208,8 +210,9 @@ void YButton::LoadFromXml(YXMLItem& element) {
     if (const auto switched = YSwitchAttribute(element, "switched")) SetSwitched(*switched);
     YReadAttribute(element, "switchedvalue", switched_value_);
     YReadAttribute(element, "unswitchedvalue", unswitched_value_);
-    if (element.HasAttribute("modalvalue"))
+    if (element.HasAttribute("modalvalue")) {
         modal_value = kYModalValueNames.ParseIdentifier(element.GetCachedAttribute());
+    }
     if (const auto show = YSwitchAttribute(element, "showbackground")) ShowBackground(*show);
 }
 

@@ -95,19 +95,21 @@ void YCheckBox::ResetState() { RestoreState(default_state); }
 // A group's members are restored one by one: the one that is on switches the others off.
 void YCheckBox::RestoreState(YCheckBoxState state) {
     if (!SavesValues()) return;
-    if (!group_)
+    if (!group_) {
         StoreState(state);
-    else if (state == YCheckBoxState::On)
+    } else if (state == YCheckBoxState::On) {
         group_->Select(*this);
+    }
 }
 
 void YCheckBoxGroup::Add(YCheckBox& member) {
     members_.emplace_back(&member);
     member.group_ = this;
-    if (current_)
+    if (current_) {
         member.StoreState(YCheckBoxState::Off);
-    else if (member.IsChecked())
+    } else if (member.IsChecked()) {
         current_ = &member;
+    }
 }
 
 void YCheckBoxGroup::Select(YCheckBox& member) {

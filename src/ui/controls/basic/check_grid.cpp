@@ -157,10 +157,12 @@ void YCheckGrid::PaintRuling(YDrawer& drawer, const Geometry& g) const {
     const YColor ink = drawer.GetColor(YStdColor::Shape);
     const auto rule = [&](const YRect& cells, YColor color) {
         const YRect rect = g.RectOf(cells);
-        for (int x = cells.left; x <= cells.right + 1; ++x)
+        for (int x = cells.left; x <= cells.right + 1; ++x) {
             drawer.FillVerticalLine(g.X(x), rect.top, rect.bottom, color, kBlend);
-        for (int y = cells.top; y <= cells.bottom + 1; ++y)
+        }
+        for (int y = cells.top; y <= cells.bottom + 1; ++y) {
             drawer.HorizontalLine(rect.left, g.Y(y), rect.right, color, kBlend);
+        }
     };
     const auto shade = [&](const YRect& cells, YColor color) { drawer.FillRectangle(g.RectOf(cells), color, kBlend); };
 
@@ -183,10 +185,11 @@ void YCheckGrid::PaintCells(YDrawer& drawer, const Geometry& g) const {
             if (!cells_[y][x] || !*cells_[y][x]) continue;
             const YRect rect = g.RectOf({x, y, x, y});
             const YColor color = shape.Faded(active_range.Contains(YPoint{x, y}) ? 255 : kFaint);
-            if (square_cells)
+            if (square_cells) {
                 drawer.FillRectangle(rect.Deflated(compact ? 1 : 2), color.Faded(kSquare), kBlend);
-            else
+            } else {
                 drawer.FillCircle(rect.Center(), radius, color, kBlend);
+            }
         }
     }
 }

@@ -15,9 +15,10 @@ void YColorBox::Paint(YDrawer& drawer) {
     const YRect rect = GetRectangle().Deflated(inset);
     const uint8_t style_opacity = drawer.GetColor(YStdColor::Shape).a;
     const YColor fill = (own_color.a ? own_color : drawer.GetColor(color)).Faded(opacity).Faded(style_opacity);
-    if (corner_radius != 0)
+    if (corner_radius != 0) {
         drawer.FillRoundRectangle(rect, corner_radius, fill, YColorOp::Alphablend);
-    else
+    } else {
         drawer.FillRectangle(rect, fill, YColorOp::Alphablend);
+    }
     if (!GetContent().IsEmpty()) YControlContent::Paint(drawer);
 }

@@ -39,10 +39,11 @@ YStaticLink::YStaticLink(YControl* parent, const YString& id, const YString& add
 }
 
 void YStaticLink::OpenLink() {
-    if (address_.Find("@") >= 0)
+    if (address_.Find("@") >= 0) {
         YFile::ExecuteMail(address_);
-    else
+    } else {
         YFile::ExecuteWWW(address_);
+    }
 }
 
 bool YStaticLink::OnMessage(const YSystemEvent& event) {

@@ -162,12 +162,13 @@ void YSplitter::DragBars(YPoint point) {
 bool YSplitter::OnMessage(const YSystemEvent& event) {
     const bool released = event.kind == YSystemEvent::LeftButtonUp;
     if ((released || event.EndsGestures()) && std::exchange(dragged_, {})) Invalidate();
-    if (event.kind == YSystemEvent::LeftButtonDown)
+    if (event.kind == YSystemEvent::LeftButtonDown) {
         BeginDrag(ToControl(event.position));
-    else if (event.kind == YSystemEvent::MouseMove && dragged_)
+    } else if (event.kind == YSystemEvent::MouseMove && dragged_) {
         DragBars(ToControl(event.position));
-    else if (!released)
+    } else if (!released) {
         return YPanel::OnMessage(event);
+    }
     return true;
 }
 

@@ -175,10 +175,11 @@ void YTabSet::ScrollToItem(int index) {
         const YRect& row = GetRectangle();
         scroll_offset_ -= std::max(0, row.right - GetItemRect(GetItemCount() - 1).right);
         const YRect tab = GetItemRect(LimitToItems(index));
-        if (tab.left < row.left || tab.Width() >= row.Width())
+        if (tab.left < row.left || tab.Width() >= row.Width()) {
             scroll_offset_ += tab.left - row.left;
-        else if (tab.right > row.right)
+        } else if (tab.right > row.right) {
             scroll_offset_ += tab.right - row.right;
+        }
         scroll_offset_ = std::max(scroll_offset_, 0);
     }
     if (scroll_offset_ != before) YControl::Invalidate();
@@ -270,10 +271,11 @@ bool YTabSet::OnMessage(const YSystemEvent& event) {
             if (hot_ >= 0) OnLeftPress(hot_, event.Ctrl());
             return true;
         case YSystemEvent::RightButtonUp:
-            if (!fit_all_)
+            if (!fit_all_) {
                 ShowContextMenu();
-            else if (hot_ >= 0)
+            } else if (hot_ >= 0) {
                 ShowItemPopup(hot_);
+            }
             return true;
         case YSystemEvent::RightButtonDown:
         case YSystemEvent::MouseMove: return true;
@@ -287,12 +289,13 @@ bool YTabSet::OnMessage(const YSystemEvent& event) {
 }
 
 void YTabSet::OnLeftPress(int index, bool ctrl) {
-    if (!ctrl || !items_[index]->page)
+    if (!ctrl || !items_[index]->page) {
         SetSelectionVariable(index, true);
-    else if (GetItemPopup(index))
+    } else if (GetItemPopup(index)) {
         CloseItemPopup(index);
-    else
+    } else {
         ShowItemPopup(index);
+    }
 }
 
 void YTabSet::SetHot(int index) {

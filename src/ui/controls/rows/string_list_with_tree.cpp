@@ -38,8 +38,9 @@ void YStringListBoxWithTree::ShowCategory() {
     if (std::exchange(shown_category_, tree_.GetSelected()) == tree_.GetSelected()) return;
     YListBox::Items items;
     for (const Entry& entry : entries_) {
-        if (entry.category == shown_category_)
+        if (entry.category == shown_category_) {
             items.Append(std::make_unique<YStringListBoxItem>(entry.name, entry.value));
+        }
     }
     ShownList().SetItems(std::move(items));
 }

@@ -92,12 +92,13 @@ void YScrollBar::HandleMouse(int arrow_size, const YSystemEvent& event) {
 void YScrollBar::DragThumb(int arrow_size, const YSystemEvent& event) {
     const int place = Along(ToControl(event.position));
     const int track = Length() - 2 * arrow_size;
-    if (event.kind == YSystemEvent::LeftButtonDown)
+    if (event.kind == YSystemEvent::LeftButtonDown) {
         grab_offset_ = place - thumb_.start;
-    else if (event.kind == YSystemEvent::LeftButtonUp)
+    } else if (event.kind == YSystemEvent::LeftButtonUp) {
         grab_offset_.reset();
-    else if (grab_offset_)
+    } else if (grab_offset_) {
         SetPosition(minimum_ + (track > 0 ? UnitCount() * (place - *grab_offset_ - arrow_size) / track : 0), true);
+    }
 }
 
 YStdCursor YScrollBar::GetCursorAt(YPoint point, YCursor*&) { return GetStyle().GetScrollBarCursor(*this, point); }

@@ -147,10 +147,11 @@ void YZoomer::LoadState(YXMLItem& state) {
     YReadAttribute(state, "mmax", maximum);
     YReadAttribute(state, "pos", position);
     YReadAttribute(state, "pagesize", page_size);
-    if (minimum <= maximum && std::isfinite(maximum - minimum))
+    if (minimum <= maximum && std::isfinite(maximum - minimum)) {
         SetRange(minimum, maximum, position, page_size);
-    else
+    } else {
         Update(false);
+    }
 }
 
 void YZoomer::GenerateDoc(YXMLItem& doc) {

@@ -28,8 +28,9 @@ void YComboEdit::ShowItems() {
 
 bool YComboEdit::OnMessage(const YSystemEvent& event) {
     items_menu_.Observe(event);
-    if (!event.IsKeyboard() || (event.key_code != YKey::Up && event.key_code != YKey::Down))
+    if (!event.IsKeyboard() || (event.key_code != YKey::Up && event.key_code != YKey::Down)) {
         return YEdit::OnMessage(event);
+    }
     if (event.kind == YSystemEvent::KeyDown) ShowItems();
     return true;
 }

@@ -24,10 +24,11 @@ bool YieldsCharacter(int32_t key) {
 bool YEdit::OnMessage(const YSystemEvent& event) {
     menu_.Observe(event);
     keyboard_window_.Observe(event);
-    if (event.kind == YSystemEvent::FocusLost || event.IsWithdrawal())
+    if (event.kind == YSystemEvent::FocusLost || event.IsWithdrawal()) {
         ShowCaret(false);
-    else if (HasFocus() && (event.kind == YSystemEvent::FocusGained || event.IsButtonDown() || event.IsKeyboard()))
+    } else if (HasFocus() && (event.kind == YSystemEvent::FocusGained || event.IsButtonDown() || event.IsKeyboard())) {
         ShowCaret(true);
+    }
 
     switch (event.kind) {
         case YSystemEvent::KeyDown: return OnKeyDown(event) || YControl::OnMessage(event);
@@ -69,14 +70,15 @@ void YEdit::MoveCaret(int position, bool selecting) {
 }
 
 bool YEdit::OnKeyDown(const YSystemEvent& event) {
-    if (const std::optional<int> target = CaretTarget(event))
+    if (const std::optional<int> target = CaretTarget(event)) {
         MoveCaret(*target, event.Shift());
-    else if (event.Ctrl() && event.key_code == 'A')
+    } else if (event.Ctrl() && event.key_code == 'A') {
         SelectAll();
-    else if (event.Ctrl() && event.key_code == 'C')
+    } else if (event.Ctrl() && event.key_code == 'C') {
         CopySelection();
-    else
+    } else {
         return !read_only_ && OnEditingKey(event);
+    }
     return true;
 }
 
@@ -152,8 +154,9 @@ void YEdit::OnCharacter(char16_t character) {
     if (high_surrogate_ != 0 || (second_half && waiting == 0)) return;
 
     const std::u16string typed = second_half ? std::u16string{waiting, character} : std::u16string{AsTyped(character)};
-    if (!read_only_ && character >= u' ' && filter_->Accept(typed.back()) && std::ssize(typed) <= buffer_.Room())
+    if (!read_only_ && character >= u' ' && filter_->Accept(typed.back()) && std::ssize(typed) <= buffer_.Room()) {
         Insert(typed);
+    }
 }
 
 void YEdit::ShowContextMenu() {

@@ -39,10 +39,11 @@ void YEdit::ActualiseLines() {
     if (!multi_line_ || room.width <= 0) {
         lines_ = {};
     } else {
-        if (wrap_lines_)
+        if (wrap_lines_) {
             lines_.Wrap(buffer_.Text(), GetFont(), room.width - 1);  // the last pixel is the caret's
-        else
+        } else {
             lines_.BreakAtLineFeeds(buffer_.Text(), GetFont());
+        }
         visible_lines_ = std::max(room.height / LineHeight(), 1);
     }
     UpdateScrollBars();
@@ -145,11 +146,13 @@ void YEdit::PaintLine(YDrawer& drawer, const YRect& rect, std::u16string_view te
         return rect.left + text_font.GetTextWidth(shown.substr(0, std::max(position - line.begin, 0)));
     };
     const YTextRange selection = GetSelection();
-    if (const int left = x_of(selection.begin), right = x_of(selection.end) - 1; left <= right)
+    if (const int left = x_of(selection.begin), right = x_of(selection.end) - 1; left <= right) {
         drawer.FillRectangle({left, rect.top, right, rect.bottom},
                              drawer.GetColor(YStdColor::Blue).Faded(kSelectionAlpha), YColorOp::Alphablend);
-    if (has_caret && caret_shown_)
+    }
+    if (has_caret && caret_shown_) {
         drawer.FillVerticalLine(x_of(buffer_.Caret()), rect.top, rect.bottom, kYWhite, YColorOp::Invert);
+    }
 }
 
 void YEdit::ShowCaret(bool blinking) {

@@ -128,10 +128,11 @@ void YSelector::Paint(YDrawer& drawer) {
     for (int i = 0; i < GetItemCount(); ++i) {
         const YRect rect = GetItemRect(i);
         const bool selected = i == GetSelection();
-        if (highlighted_selection)
+        if (highlighted_selection) {
             GetStyle().PaintSelection(*this, drawer, rect, {.selected = selected}, false);
-        else if (selected || i == hover_)
+        } else if (selected || i == hover_) {
             drawer.FillRectangle(rect, color.Faded(selected ? kSelected : kHovered), YColorOp::Alphablend);
+        }
         items_[i].Paint(drawer, rect);
     }
 }

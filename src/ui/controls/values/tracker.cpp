@@ -35,14 +35,15 @@ bool YTracker::OnMessage(const YSystemEvent& event) {
 void YTracker::OnButtonDown(const YSystemEvent& press) {
     const bool right = press.kind == YSystemEvent::RightButtonDown;
     const bool resets = right && !GetMaximumValue();
-    if (press.kind == YSystemEvent::MiddleButtonDown || (press.Ctrl() && !resets))
+    if (press.kind == YSystemEvent::MiddleButtonDown || (press.Ctrl() && !resets)) {
         gestures_.BeginRelativeDrag(press, UpperIf(right || press.Alt()), 1, false);
-    else if (EditsTextAt(ToControl(press.position), press.Shift()))
+    } else if (EditsTextAt(ToControl(press.position), press.Shift())) {
         gestures_.BeginClick(press);
-    else if (resets)
+    } else if (resets) {
         SetDefaultValues();
-    else
+    } else {
         gestures_.BeginTrackDrag(press, UpperIf(right));
+    }
 }
 
 YStdCursor YTracker::GetCursorAt(YPoint point, YCursor*& own) {

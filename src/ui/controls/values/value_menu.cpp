@@ -71,11 +71,13 @@ std::vector<int> YFindValueMenuColumns(std::span<const YString> item_texts) {
 void YShowValueMenu(YControl& control, const YValue& value, YPopup& popup, std::function<void(int index)> choose) {
     std::vector<YContent> items;
     std::vector<YString> texts;
-    for (int i = 0; i < value.GetItemCount(); ++i)
+    for (int i = 0; i < value.GetItemCount(); ++i) {
         texts.push_back(items.emplace_back(value.GetItemContent(i)).GetText());
+    }
     const std::vector<int> columns = YFindValueMenuColumns(texts);
-    if (columns.empty())
+    if (columns.empty()) {
         ShowPlainMenu(control, items, popup, std::move(choose));
-    else
+    } else {
         ShowGroupedMenu(control, items, columns, popup, std::move(choose));
+    }
 }

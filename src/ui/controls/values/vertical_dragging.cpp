@@ -21,10 +21,11 @@ bool YControlValueVerticalDragging::OnMessage(const YSystemEvent& event) {
     }
     switch (event.kind) {
         case YSystemEvent::LeftButtonDown:
-            if (ClicksAt(ToControl(event.position), event.Shift()))
+            if (ClicksAt(ToControl(event.position), event.Shift())) {
                 gestures_.BeginClick(event);
-            else
+            } else {
                 gestures_.BeginRelativeDrag(event, YLimit::Lower, GetPixelsPerStep(), true);
+            }
             return true;
         case YSystemEvent::MiddleButtonDown:
             gestures_.BeginRelativeDrag(event, YLimit::Lower, GetPixelsPerStep(), false);
@@ -46,12 +47,13 @@ bool YControlValueVerticalDragging::OnMessage(const YSystemEvent& event) {
 }
 
 void YControlValueVerticalDragging::OnLeftClick(const YSystemEvent& release) {
-    if (click_steps_items && !release.Ctrl())
+    if (click_steps_items && !release.Ctrl()) {
         StepItem(1);
-    else if (click_shows_menu)
+    } else if (click_shows_menu) {
         ShowValueMenu();
-    else if (text_entry_allowed && (release.Shift() || IsTextEditPoint(ToControl(release.position))))
+    } else if (text_entry_allowed && (release.Shift() || IsTextEditPoint(ToControl(release.position)))) {
         Edit();
+    }
 }
 
 void YControlValueVerticalDragging::Edit() {

@@ -28,10 +28,11 @@ std::unique_ptr<YValue> Number(const Range& range) {
 
 template <const auto& kNames>
 std::unique_ptr<YValue> Choice(const Range&) {
-    if constexpr (requires { kNames.Index(); })
+    if constexpr (requires { kNames.Index(); }) {
         return std::make_unique<YValueEnum>(0, kNames.Index());
-    else
+    } else {
         return std::make_unique<YValueEnum>(0, kNames);
+    }
 }
 
 // clang-format off

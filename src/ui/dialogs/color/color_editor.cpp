@@ -196,8 +196,9 @@ void YColorEditor::OnHSVChanged() { TakeUsersColor(YColorFromHSV(hsv_).WithAlpha
 
 void YColorEditor::OnFieldModeChanged() {
     const auto chosen = std::ranges::find(mode_boxes_, mode_group_.Current());
-    if (chosen != mode_boxes_.end())
+    if (chosen != mode_boxes_.end()) {
         field_->SetMode(static_cast<YColorEditorField::Mode>(chosen - mode_boxes_.begin()));
+    }
 }
 
 void YColorEditor::CopyToClipboard() const {

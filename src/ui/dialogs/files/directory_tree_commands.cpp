@@ -53,10 +53,11 @@ void YDirectoryTreeControl::CreateButtons() {
     delete_button_ =
         add("delete", {YTranslate("Delete"), kYRowText}, &Self::OnDeleteClick,
             "<name>Delete button</name> asks, and then deletes the selected folder with all that is in it, for good.");
-    if (GetRootPath().IsEmpty())
+    if (GetRootPath().IsEmpty()) {
         add("root", YStdIcon::Directory, &Self::OnRootClick,
             "<name>Folder button</name> chooses where the tree starts: at the root, in one of your own folders or on a "
             "drive.");
+    }
 
     OnSelectionChange.AddHandler<&Self::UpdateButtons>(*this);
     OnItemOpen.AddHandler<&Self::UpdateButtons>(*this);  // closing moves the selection

@@ -11,10 +11,12 @@ void YOpenHelpWindow(YHelpReason reason, YControl& subject) {
     const YWeak<YControl> control(help.control);
     YControl* window = &control->Window();
     if (help.markup.IsEmpty()) {
-        if (reason == YHelpReason::Button)
+        if (reason == YHelpReason::Button) {
             YMessageDialogWindow::ShowHelp(YTranslate("Sorry, no help is defined for this control."), window);
+        }
         return;
     }
-    if (YMessageDialogWindow::ShowHelpWithBrowserButton(YContent::FromSTML(help.markup), window) && control)
+    if (YMessageDialogWindow::ShowHelpWithBrowserButton(YContent::FromSTML(help.markup), window) && control) {
         YRunCommand(*control, [&] { YFile::Execute(YWriteDocumentationPages(*control)); });
+    }
 }

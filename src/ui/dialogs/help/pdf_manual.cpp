@@ -22,8 +22,9 @@ void ConvertToPDF(const YString& page, const YString& pdf) {
         "--quiet", "--allow", YFile::GetFolder(page), "--disable-javascript", "--encoding", "utf-8", page, draft};
     try {
         DeleteIfThere(draft);
-        if (YFile::Execute("wkhtmltopdf", arguments, {}, true) != 0 || !YFile::IsRegularFile(draft))
+        if (YFile::Execute("wkhtmltopdf", arguments, {}, true) != 0 || !YFile::IsRegularFile(draft)) {
             throw YException(YTranslate("The conversion to PDF has failed."));
+        }
         YFile::CopyFile(draft, pdf);
     } catch (const YException& failure) {
         DeleteIfThere(draft);

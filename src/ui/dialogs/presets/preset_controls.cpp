@@ -153,8 +153,9 @@ bool YPresetControls::ShowPresetsMenu(bool offer_edit) {
     YRunCommand(*editor_, [&] {
         if (chosen == kAdd) return AddPreset();
         if (chosen == kShowWindow) return ShowPresetWindow();
-        if (chosen >= 0 && chosen < std::ssize(presets) && !manager_.ApplyPreset(*presets[chosen]))
+        if (chosen >= 0 && chosen < std::ssize(presets) && !manager_.ApplyPreset(*presets[chosen])) {
             YThrowPresetRefused();
+        }
     });
     return chosen == kEdit;
 }

@@ -14,9 +14,10 @@ void PaintSquares(YXMLItem& settings, YDrawer& drawer, const YRect& room) {
     scheme.colors.fill(kYBlack);
     scheme.Load(settings);
     const auto edge = [&](int role) { return rect.left + role * rect.Width() / YMainColors::kCount; };
-    for (int role = 0; role < YMainColors::kCount; ++role)
+    for (int role = 0; role < YMainColors::kCount; ++role) {
         drawer.FillRectangle({edge(role), rect.top, edge(role + 1) - 1, rect.bottom}, scheme.colors[role],
                              YColorOp::Copy);
+    }
 }
 
 }  // namespace

@@ -34,9 +34,10 @@ constexpr Section kTips[] = {
 
 YString Sections(std::span<const Section> sections) {
     YString markup;
-    for (const Section& section : sections)
+    for (const Section& section : sections) {
         markup += YFormat("<p><p><p><cblue><l2>{0}</l2></cblue><p>{1}", YTranslate(section.heading),
                           YTranslate(section.text));
+    }
     return markup;
 }
 

@@ -14,8 +14,9 @@ constexpr int32_t kPercents[] = {80, 90, 100, 120, 140, 160, 180, 200, 250};
 }  // namespace
 
 void YAddZoomSteps(YSelector& selector) {
-    for (const int32_t percents : kPercents)
+    for (const int32_t percents : kPercents) {
         selector.AddItem({YFormat("{0}%", percents), TextVCenter | TextSingleLine});
+    }
 }
 
 int32_t YGetSizeIndex(double zoom) {

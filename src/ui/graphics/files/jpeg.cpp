@@ -52,8 +52,9 @@ private:
         jpeg_.src = &source_;
         jpeg_.progress = &progress_;
         jpeg_read_header(&jpeg_, TRUE);
-        if (!YBitmap::IsAcceptableSize(jpeg_.image_width, jpeg_.image_height))
+        if (!YBitmap::IsAcceptableSize(jpeg_.image_width, jpeg_.image_height)) {
             ERREXIT1(&jpeg_, JERR_IMAGE_TOO_BIG, 32767);
+        }
         jpeg_.out_color_space = JCS_EXT_BGRA;  // which refuses files in print colours
         jpeg_start_decompress(&jpeg_);
         bitmap.SetSize({static_cast<int>(jpeg_.output_width), static_cast<int>(jpeg_.output_height)});

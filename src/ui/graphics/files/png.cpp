@@ -86,8 +86,9 @@ std::array<YColor, 256> GetPalette(const Session& session) {
 
     std::array<YColor, 256> palette;
     palette.fill(kYWhite);
-    for (int i = 0; i < entry_count; ++i)
+    for (int i = 0; i < entry_count; ++i) {
         palette[i] = YColor::FromRGB(entries[i].red, entries[i].green, entries[i].blue);
+    }
     for (int i = 0; i < alpha_count; ++i) palette[i].a = alphas[i];
     return palette;
 }

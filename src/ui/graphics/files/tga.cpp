@@ -61,8 +61,9 @@ Palette ReadPalette(YStream& stream, const Header& header) {
     palette.fill(kYWhite);
     if (header.has_map) ReadPixels(stream, header.map_depth, palette, std::span(palette).first(header.map_length));
     if ((header.type & ~kRunLengthEncoded) != kMapped) {
-        for (size_t level = 0; level < palette.size(); ++level)
+        for (size_t level = 0; level < palette.size(); ++level) {
             palette[level] = YColor::Grey(static_cast<uint8_t>(level));
+        }
     }
     return palette;
 }

@@ -78,8 +78,9 @@ private:
             drawn_.first += std::min(pixels_for(-start_), drawn_.Length());
             start_ = 0;
         }
-        if (end >= source_length)
+        if (end >= source_length) {
             drawn_.last = std::min(drawn_.last, drawn_.first + pixels_for(source_length - 1 - start_));
+        }
     }
 
     YPixelRange drawn_;

@@ -23,10 +23,11 @@ int YAlignedText::GetWidthForHeight(YFont& font, const YString& text, int max_he
     while (wide_enough - too_narrow > 1) {
         const int width = (wide_enough + too_narrow) / 2;
         const YSize size = YAlignedText(font, text, YRect::Of({width, kUnbounded.Height()}), TextLeft).Size();
-        if (size.height > max_height)
+        if (size.height > max_height) {
             too_narrow = width;
-        else
+        } else {
             wide_enough = size.width;
+        }
     }
     return wide_enough;
 }

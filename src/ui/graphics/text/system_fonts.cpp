@@ -53,8 +53,9 @@ std::vector<YString> FontFolders() {
 // What can't be read is passed over.
 std::vector<YFontDescriptor> ScanSystemFonts() {
     YStringList paths;
-    for (const YString& folder : FontFolders())
+    for (const YString& folder : FontFolders()) {
         YGuardBoundary([&] { YFile::GetFileList(paths, {}, folder, YFile::kFiles, true); });
+    }
 
     std::vector<YFontDescriptor> fonts;
     std::unique_ptr<YFontFace> face;  // each stays until the next is open, so FreeType starts only once
@@ -98,8 +99,9 @@ std::span<const YFontDescriptor> InstalledFaces(const YString& family) {
 std::span<const YFontDescriptor> FacesOrStandIns(const YString& family) {
     std::vector<YString> candidates{family};
     for (const StandIns& row : kStandIns) {
-        if (std::ranges::none_of(row.asked, [&](const YString& name) { return YCompareNoCase(name, family) == 0; }))
+        if (std::ranges::none_of(row.asked, [&](const YString& name) { return YCompareNoCase(name, family) == 0; })) {
             continue;
+        }
         candidates.insert(candidates.end(), row.offered.begin(), row.offered.end());
         candidates.insert(candidates.end(), std::begin(kSans), std::end(kSans));
     }
@@ -139,8 +141,9 @@ YFontDescriptor YFont::FindSystemFont(const YString& family_name, bool want_bold
     const YString cache_path = YGetUserDataFile("SystemFonts.cache");
     YXMLItem cache("YSystemFontCache");
     YGuardBoundary([&] { cache.LoadFromFile(cache_path); });
-    if (const YString known = cache.GetAttribute(key); !known.IsEmpty() && YFile::Exists(known))
+    if (const YString known = cache.GetAttribute(key); !known.IsEmpty() && YFile::Exists(known)) {
         return {known, family_name, want_bold, want_italic};
+    }
 
     const YFontDescriptor found = FindInstalled(family_name, want_bold, want_italic, any_style);
     cache.SetAttribute(key, found.path);

@@ -64,8 +64,9 @@ void YAxisRenderer::PaintAxis(YDrawer& drawer, const YRect& rect, YDirection dir
     const int tick_start = options.opposite_side ? lying.top : lying.bottom - options.tick_length + 1;
     for (const YAxisMark& mark : ComputeMarks(font, rect, direction, options).marks) {
         const YRect tick = YRect::At({YPointF::Truncate(mark.position), tick_start}, {1, options.tick_length});
-        if (options.draw_ticks)
+        if (options.draw_ticks) {
             drawer.FillRectangle(horizontal ? tick : tick.Transposed(), tick_color, YColorOp::Alphablend);
+        }
         drawer.AlignedTextOut(font, mark.label_rect, mark.label, side | TextVCenter | TextSingleLine,
                               drawer.GetColor(YStdColor::Text));
     }

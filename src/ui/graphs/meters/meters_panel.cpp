@@ -129,9 +129,10 @@ void Panel::PublishLiveness() {
     running_ = IsRunning();
     for (const auto& view : views_) {
         YTimeGraph* graph = view->TimeGraph();
-        if (graph)
+        if (graph) {
             graph->live =
                 running_ && (settings.process_hidden_graphs || (settings.time_graph_mode && graph->IsShown()));
+        }
         const bool bars_live =
             running_ && !settings.time_graph_mode && view->Meter() && view->Meter()->HasVisibleFlag();
         view->Tap().live = bars_live || (graph && graph->live);

@@ -151,8 +151,9 @@ void YMetersTimeGraphSettings::AddGraphsPanel() {
     panel.AddLayout<YLayoutGrid>(2);  // for the sections
     YString previous_section;
     for (YTimeGraph* graph : graphs_) {
-        if (!graph->section.IsEmpty() && YCompareNoCase(graph->section, previous_section) != 0)
+        if (!graph->section.IsEmpty() && YCompareNoCase(graph->section, previous_section) != 0) {
             rows = &AddSection(panel, *graph);
+        }
         previous_section = graph->section;
         AddGraphRow(*rows, *graph);
     }

@@ -69,8 +69,9 @@ YString Paragraph(const YString& help) {
 // --- windows ---
 
 void YDocumentationContext::DocumentAsSubWindow(YControl& window, const YString& name, int32_t level) {
-    if (!window.IsWindow() || window.flags.main_documentation)  // an editor is its host's to show and to close
+    if (!window.IsWindow() || window.flags.main_documentation) {  // an editor is its host's to show and to close
         return GenerateSubWindowDocumentation(window, name, level);
+    }
     window.flags.auto_save_state = window.flags.close_on_deactivate = false;
     window.Show();
     GenerateSubWindowDocumentation(window, name, level);

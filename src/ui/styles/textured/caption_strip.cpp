@@ -146,8 +146,9 @@ void YCaptionStrip::Update(const YCaptionSkin& skin) {
     const auto descriptions = owner_.CaptionButtons();
     for (int index = static_cast<int>(descriptions.size()) - 1; index >= 0; --index) {
         YCaptionButton& description = *descriptions[index];
-        if (description.gap_after && panel_->LastLayout() != &centering)
+        if (description.gap_after && panel_->LastLayout() != &centering) {
             panel_->AddLayout<YLayoutOccupyBorder>(0, 0, kGap, 0);
+        }
         UpdateButton(description, index);
     }
     panel_->SetVisible(true);
@@ -226,15 +227,17 @@ void YCaptionStrip::PaintText(const YCaptionSkin& skin, YDrawer& drawer) {
     const YDrawState state = owner_.GetDrawState();
     skin.strip.GetElement(state).ApplyInversion(*panel_);
     YColor color = style_.GetColor(YStdColor::Text, panel_, state);
-    if (skin.black_or_white_text)
+    if (skin.black_or_white_text) {
         color = (YIsLight(color) ? kYWhite : kYBlack).WithAlpha(style_.Tables().state_alphas.Apply(255, state));
+    }
 
     YContent caption = CaptionOf(owner_, skin);
     caption.Edit().color = kYExplicitColor;
     caption.Edit().explicit_color = color;
     YGuardBoundary([&] {
-        if (skin.center_text)
+        if (skin.center_text) {
             rect = rect.Deflated(std::max(rect.Width() - caption.ComputeSize(drawer).width, 0) / 2, 0);
+        }
         caption.Paint(drawer, rect);
     });
 }

@@ -22,9 +22,10 @@ void YCheckBoxSkin::Paint(const YControl& control, YDrawer& drawer, int box_widt
     const auto* box = dynamic_cast<const YCheckBox*>(&control);
     const YCheckBoxState checked = box ? box->GetState() : YCheckBoxState::Off;
     const int left = image.border.width;
-    if (const YContent* own = box ? box->GetStateImage(checked) : nullptr)
+    if (const YContent* own = box ? box->GetStateImage(checked) : nullptr) {
         return own->Paint(drawer,
                           {left, 0, left + std::max(box_width, own->ComputeSize(drawer).width), size.height - 1});
+    }
 
     const YElementSet* mark = &on;
     if (checked == YCheckBoxState::Off) mark = &off;

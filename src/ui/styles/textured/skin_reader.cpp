@@ -108,8 +108,9 @@ float ReadFloat(const YXMLItem& xml, const YString& name, double fallback) {
 
 void Retouch(YBitmap& bitmap, const YXMLItem& xml) {
     const float contrast = ReadFloat(xml, "changecontrast", 1), brightness = ReadFloat(xml, "changebrightness", 0);
-    if (contrast != 1 || brightness != 0)
+    if (contrast != 1 || brightness != 0) {
         bitmap.ChangeContrastBrightness(static_cast<int>(contrast * 255), static_cast<int>(brightness * 255));
+    }
 
     // Unlike the brightness, the added saturation counts in 255ths.
     const float added = ReadFloat(xml, "changesaturation", 0), factor = ReadFloat(xml, "multiplysaturation", 1);
@@ -162,8 +163,9 @@ YElementSet YSkinReader::LoadElementSet(const YXMLItem& xml) const {
     YElementSet set;
     for (int state = 0; state < YElementSet::kStateCount; ++state) {
         const auto& [child, alpha] = kStates[state];
-        if (state == YElementSet::kNormal || xml.FindSubItem(child))
+        if (state == YElementSet::kNormal || xml.FindSubItem(child)) {
             set.elements[state] = LoadElement(*this, YChildOrEmpty(xml, child), defaults);
+        }
         set.alphas[state] = YReadByte(xml, alpha, 255);
     }
     set.border = {YReadPixels(xml, "borderx"), YReadPixels(xml, "bordery")};

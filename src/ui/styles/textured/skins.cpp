@@ -92,8 +92,9 @@ void YSkins::AssignToTypes() {
         {MenuBar,       menu_bar.image,       menu_bar.selected_item},
     };
     // clang-format on
-    for (const auto& row : rows)
+    for (const auto& row : rows) {
         by_type_[row.type] = {&row.frame, &row.behind_text, row.window, row.frame.border, row.frame.content_offset};
+    }
 
     // A border is as wide on both sides, so the mark gets half of its room from that and half from moving the label.
     const int half_mark = (check_box.on.Size().width + 1 + check_box.content_space) / 2;
@@ -110,8 +111,9 @@ void YSkins::RaiseSizes(YStyleTables& tables) const {
     using enum YControlType;
     auto& sizes = tables.sizes;
     for (const YControlType type :
-         {Panel, Control, Edit, Menu, Button, CaptionButton, CheckBox, HScrollBar, VScrollBar, TabSet, MenuBar})
+         {Panel, Control, Edit, Menu, Button, CaptionButton, CheckBox, HScrollBar, VScrollBar, TabSet, MenuBar}) {
         sizes[type].Raise(Of(type).frame->Size());
+    }
     sizes[CheckBox].Raise(check_box.on.Size().Max(radio_button.on.Size()).Max(radio_button.image.Size()));
     sizes[TabSet].Raise(tab_set.item.Size());
     sizes[MenuBar].Raise(menu_bar.item.Size());

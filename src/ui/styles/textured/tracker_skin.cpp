@@ -34,8 +34,9 @@ YTrackerSkin::Geometry YTrackerSkin::Measure(const YControl& control) const {
 
     YSize pointer = pointer_ ? pointer_->Size() : YSize{};
     if (resize_pointer_y_ && pointer.height > 0 && pointer.height < track.Height()) {
-        if (resize_pointer_x_)
+        if (resize_pointer_x_) {
             pointer.width = YPointF::Truncate(((pointer.width + 1.0) * track.Height() - 1) / pointer.height);
+        }
         pointer.height = track.Height();
     }
     const int inset = pointer.width / 2 + value_border_;

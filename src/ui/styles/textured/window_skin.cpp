@@ -49,8 +49,9 @@ void YWindowSkin::Paint(const YControl& control, YDrawer& drawer) const {
         image.Draw(drawer, {0, caption->image_height, whole.right, whole.bottom}, state);
     } else {
         image.Draw(drawer, whole, state);
-        if (const YClipScope clip{drawer, strip})
+        if (const YClipScope clip{drawer, strip}) {
             caption->strip.Draw(drawer, caption->paint_high_caption ? YRect{0, 0, whole.right, 256} : strip, state);
+        }
     }
 }
 

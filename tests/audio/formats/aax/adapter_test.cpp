@@ -93,8 +93,9 @@ TEST(AAXDescription, AComponentHasTheFieldsThatItsPlugInNeeds) {
 
 TEST(AAXDescription, ReadsMoreLayoutsThanItOffers) {
     std::vector<uint32_t> offered;
-    for (int channels = 0; channels <= 9; ++channels)
+    for (int channels = 0; channels <= 9; ++channels) {
         offered.push_back(static_cast<uint32_t>(ChannelCountToStemFormat(channels)));
+    }
     EXPECT_THAT(offered, ElementsAre(0xFF9C0000, 0x1, 0x10002, 0x20003, 0x40004, 0x50005, 0x60006, 0xB0007, 0xC0008,
                                      0xFF9C0000));
     EXPECT_EQ(StemFormatToChannelCount(AAX_EStemFormat::LCRS), 4);

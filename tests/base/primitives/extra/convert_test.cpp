@@ -81,12 +81,14 @@ TEST(HalfPrecision, AgreesWithTheProcessorsOwnConversions) {
     for (const bool nearest : {false, true}) {
         const auto of_floats =
             Through<YHalf>(floats, [=](auto... v) { YSignal_Convert_F32ToF16_Kernel(v..., nearest); });
-        for (size_t i = 0; i < floats.size(); ++i)
+        for (size_t i = 0; i < floats.size(); ++i) {
             ASSERT_EQ(of_floats[i], ProcessorsHalf(floats[i], nearest)) << floats[i];
+        }
         const auto of_integers =
             Through<YHalf>(integers, [=](auto... v) { YSignal_Convert_I16ToF16_Kernel(v..., nearest); });
-        for (size_t i = 0; i < integers.size(); ++i)
+        for (size_t i = 0; i < integers.size(); ++i) {
             ASSERT_EQ(of_integers[i], ProcessorsHalf(integers[i], nearest)) << i;
+        }
         for (const int32_t scale : {-100, -24, 0, 1, 16, 17}) {
             const auto y = Through<int16_t>(
                 halves, [=](auto... v) { YSignal_ConvertScaled_F16ToI16_Kernel(v..., nearest, scale); });

@@ -179,8 +179,9 @@ void ExpectSectionSteps(int order) {
     }
     if (sizeof(T) == 8) {
         Append(packed, {b[0].re, b[0].im, b[0].im, b[0].re});
-        for (int k = 1; k <= order; ++k)
+        for (int k = 1; k <= order; ++k) {
             Append(packed, {b[k].re, b[k].im, b[k].im, b[k].re, -a[k].re, -a[k].im, -a[k].im, -a[k].re});
+        }
     } else {
         Append(packed, {b[0].re, b[0].re, -b[0].im, b[0].im});
         for (int k = 1; k <= order; k += 2) {
@@ -191,8 +192,9 @@ void ExpectSectionSteps(int order) {
     }
     const auto x = RandomElements<Sample>(30, 5);
     auto y = x;
-    for (Sample& sample : y)
+    for (Sample& sample : y) {
         YSignal_IIRStep(&sample, &sample, YIIRArrays<T>{taps.data(), memory.data(), order, 0, packed.data()}, kScale);
+    }
     ExpectDelivered<Sample, T>(y, filter(x));
 }
 
@@ -214,14 +216,16 @@ void ExpectCascadeSteps(int stages) {
             for (const Exact tap : {b0, b1, b2, c1, c2}) Append(packed, {tap.re, tap.im, tap.im, tap.re});
         } else {
             Append(packed, {b0.re, b0.im, -b0.im, b0.re});
-            for (const auto& [p, q] : {std::pair(b1, b2), {c1, c2}})
+            for (const auto& [p, q] : {std::pair(b1, b2), {c1, c2}}) {
                 Append(packed, {p.re, p.im, q.re, q.im, -p.im, p.re, -q.im, q.re});
+            }
         }
     }
     auto y = x;
-    for (Sample& sample : y)
+    for (Sample& sample : y) {
         YSignal_IIRBiquadStep(&sample, &sample, YIIRArrays<T>{taps.data(), memory.data(), 0, stages, packed.data()},
                               kScale);
+    }
     ExpectDelivered<Sample, T>(y, expected);
 }
 

@@ -26,8 +26,9 @@ TEST(ProcessorInfo, AgreesWithTheOperatingSystem) {
         {"tsc", YSignal_CpuHasTSC()}, {"mmx", info.mmx},     {"sse", info.sse},      {"sse2", info.sse2},
         {"pni", info.sse3},           {"ssse3", info.ssse3}, {"sse4_1", info.sse41}, {"sse4_2", info.sse42},
         {"movbe", info.movbe},        {"lm", info.long_mode}};
-    for (const auto& [name, has] : flags)
+    for (const auto& [name, has] : flags) {
         EXPECT_EQ(Described("flags").find(" " + name + " ") != std::string::npos, has) << name;
+    }
     EXPECT_EQ(std::stoul(Described("cpu family")), info.family + info.extended_family);
     EXPECT_EQ(std::stoul(Described("model")), info.model + 16 * info.extended_model);
     EXPECT_EQ(info.reserved, 77u);

@@ -150,8 +150,9 @@ TEST(CodePage, AgreesWithIconv) {
             if (!known_byte) expected = 0xFFFD;
             if (name == "roman8" && byte < 0xA0) expected = 0xFFFD;
             if (const auto page_differs = differences.find(name); page_differs != differences.end()) {
-                if (const auto found = page_differs->second.find(byte); found != page_differs->second.end())
+                if (const auto found = page_differs->second.find(byte); found != page_differs->second.end()) {
                     expected = found->second;
+                }
             }
             const YString character = codec.Decode({&in, 1});
             ASSERT_EQ(character, YString(expected)) << name << " " << std::hex << byte;

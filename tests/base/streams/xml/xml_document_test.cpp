@@ -218,8 +218,9 @@ void Grow(YXMLItem& item, std::mt19937& random, int levels) {
     };
     item.SetText(YString(HostileText(random)));
     for (auto count = random() % 4; count > 0; --count) item.SetAttribute(make_name(), YString(HostileText(random)));
-    for (auto count = random() % 4; count > 0 && levels > 0; --count)
+    for (auto count = random() % 4; count > 0 && levels > 0; --count) {
         Grow(*item.AddSubItem(make_name()), random, levels - 1);
+    }
 }
 
 TEST(XMLDocument, WhatIsWrittenHasTheSameStructureWhenItIsReadAgain) {

@@ -65,8 +65,9 @@ std::string Order(const YXMLItem& item) {
     for (const auto& subitem : item.SubItems()) names += subitem->GetName().UTF8();
     if (item.SubItems().IsEmpty()) return names;
     for (const YXMLItem* i = item.SubItems()[0]; i; i = i->Next()) forward += i->GetName().UTF8();
-    for (const YXMLItem* i = item.SubItems()[item.SubItems().Count() - 1]; i; i = i->Previous())
+    for (const YXMLItem* i = item.SubItems()[item.SubItems().Count() - 1]; i; i = i->Previous()) {
         backward = i->GetName().UTF8() + backward;
+    }
     EXPECT_EQ(forward, names);
     EXPECT_EQ(backward, names);
     return names;

@@ -47,8 +47,9 @@ protected:
     }
     std::string Lines() const {
         std::string lines;
-        for (int i = 0; i < edit->Lines().Count(); ++i)
+        for (int i = 0; i < edit->Lines().Count(); ++i) {
             lines += edit->GetText().Mid(edit->Lines()[i].begin, edit->Lines()[i].Length()).UTF8() + "|";
+        }
         return lines;
     }
     YMenu& OpenContextMenu() {
@@ -269,8 +270,9 @@ TEST_F(Edit, IsDescribedAndRestored) {
                                       {"cursorpos", "5"},
                                       {"selectionstart", "1"},
                                       {"selectionend", "3"},
-                                      {"filter", "INT"}})
+                                      {"filter", "INT"}}) {
         element.SetAttribute(name, value);
+    }
     edit->LoadFromXml(element);
     EXPECT_EQ(Selected(), "bc");
     EXPECT_EQ(&edit->GetFilter(), &YCharFilter::IntegerFilter);
@@ -296,8 +298,9 @@ TEST_F(Edit, RandomInputLeavesTheTextOfAPlainModel) {
     };
     const auto units = [&](size_t count) {
         std::u16string text;
-        for (const char32_t code : model.substr(0, count))
+        for (const char32_t code : model.substr(0, count)) {
             text += code > 0xFFFF ? kSmiley : std::u16string{char16_t(code)};
+        }
         return text;
     };
     std::mt19937 random(1);
@@ -336,8 +339,9 @@ TEST_F(Edit, RandomInputLeavesTheTextOfAPlainModel) {
             default:
                 erase_selection();
                 model.insert(caret, 1, U"ab \u0416\U0001F600"[random() % 5]);
-                for (const char16_t unit : units(caret + 1).substr(units(caret).size()))
+                for (const char16_t unit : units(caret + 1).substr(units(caret).size())) {
                     send({.kind = YSystemEvent::Character, .character = unit});
+                }
                 anchor = ++caret;
         }
         ASSERT_EQ(edit->GetText().UTF16(), units(model.size())) << step;
@@ -382,8 +386,9 @@ TEST_F(Edit, TheKeyboardHasWhatTheFilterAccepts) {
 TEST_F(Edit, AComboEditTakesTheChosenTextSilently) {
     YComboEdit& combo = Show<YComboEdit>();
     YXMLItem element;
-    for (const char16_t* text : {u"one", u"<two"})
+    for (const char16_t* text : {u"one", u"<two"}) {
         element.GetOrAddSubItem("items")->AddSubItem("ITEM")->SetAttribute("text", text);
+    }
     combo.LoadFromXml(element);
     Key(YKey::Down);
     ChooseRow(1);

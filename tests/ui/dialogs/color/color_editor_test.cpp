@@ -111,8 +111,9 @@ TEST_F(ColorEditor, ACopiedColourIsPastedWithItsAlpha) {
 
 TEST_F(ColorEditor, ItsPresetsArePicturesWithoutNames) {
     YPresetLibrary("ycolor").Change([](YXMLItem& root) {
-        for (const char* value : {"FF0000", "00FF0080", "FFC040"})
+        for (const char* value : {"FF0000", "00FF0080", "FFC040"}) {
             root.AddSubItem("preset")->SetAttribute("value", YString::Widen(value));
+        }
         YXMLItem& damaged = *root.AddSubItem("preset");
         damaged.SetAttribute("compressed", "1");
         damaged.SetText("zz");

@@ -71,8 +71,9 @@ protected:
     }
     Texts Folders() {
         Texts texts;
-        for (int i = 0; i < Tree().GetRowCount(); ++i)
+        for (int i = 0; i < Tree().GetRowCount(); ++i) {
             texts.push_back(Tree().GetRowItem(i)->GetContent().GetText().UTF8());
+        }
         return texts;
     }
 
@@ -101,8 +102,9 @@ protected:
     std::optional<YPresetControls> controls{std::in_place, editor, YString("Test"),
                                             YPresetOwner::Storing([this](const YStoreContext& preset) {
                                                 if (preset.store) return preset.item->SetAttribute("level", level);
-                                                if (preset.item->GetAttribute("level") == "refused")
+                                                if (preset.item->GetAttribute("level") == "refused") {
                                                     throw YException("No");
+                                                }
                                                 level = preset.item->GetAttribute("level");
                                             })};
 };

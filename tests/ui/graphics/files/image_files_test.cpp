@@ -88,13 +88,15 @@ TEST_F(ImageFiles, EveryFormLoadsAsAnotherProgramReadsIt) {
 TEST_F(ImageFiles, CutAndDamagedOnesGiveAPictureOrAnExceptionAndNoOutput) {
     testing::internal::CaptureStderr();
     for (const Sample& sample : samples) {
-        for (size_t length = 0; length < sample.file.size(); ++length)
+        for (size_t length = 0; length < sample.file.size(); ++length) {
             Load(bitmap, sample.loader, sample.file.substr(0, length));
+        }
         std::minstd_rand random(static_cast<uint32_t>(sample.file.size()));
         for (int run = 0; run < 100; ++run) {
             std::string file = sample.file;
-            for (int i = 0; i <= run % 3; ++i)
+            for (int i = 0; i <= run % 3; ++i) {
                 file[random() % (run % 2 ? file.size() : 40)] = static_cast<char>(random());
+            }
             if (sample.loader == &YBitmap::LoadPNG) MendChecksums(file);
             Load(bitmap, sample.loader, file);
         }
@@ -168,8 +170,9 @@ TEST(Tga, OddButSoundFilesLoadAndOthersThrow) {
     EXPECT_EQ(mapped(1, 32, {1, 2, 3, 4, 0, 1}), "");
     EXPECT_EQ(PixelsOf(bitmap), (std::vector{YColor{1, 2, 3, 4}, kYWhite})) << "an index beyond the map";
     EXPECT_EQ(mapped(1, 32, {1, 2, 3, 4, 0}), "Could not read required data from stream.");
-    for (const auto& [length, depth] : {std::pair{-1, 24}, {257, 24}, {1, 16}, {1, 40}})
+    for (const auto& [length, depth] : {std::pair{-1, 24}, {257, 24}, {1, 16}, {1, 40}}) {
         EXPECT_EQ(mapped(length, depth, std::string(2000, 0)), "Invalid file contents. Invalid TGA header.");
+    }
 }
 
 TEST(Png, WhatWeWriteIsSoundAndComesBackTheSame) {

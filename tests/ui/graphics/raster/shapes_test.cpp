@@ -108,8 +108,9 @@ TEST(Lines, JointsArePaintedTwiceAndRepeatedPointsNotAgain) {
                      [&](YDrawer& drawer, YColor color, YColorOp op) {
                          drawer.PolyLinePoint({0, 1}, {color, op});
                          drawer.PolyLineEnd();
-                         for (const YPoint point : points)
+                         for (const YPoint point : points) {
                              drawer.PolyLinePointF(YPointF::From(point + YPoint{1, 0}), {color, op});
+                         }
                      }),
               corner);
 }
@@ -216,8 +217,9 @@ TEST(RoundShapes, FillsAreSmoothAtTheRim) {
               (Levels{{X, 194, 255, 194, X}, {194, 255, 255, 255, 194}, {255, 255, 255, 255, 255}}));
     EXPECT_EQ(Coverage({3, 3}, Round(&YDrawer::FillCircle, {1, 1}, 1)),
               (Levels{{149, 255, 149}, {255, 255, 255}, {149, 255, 149}}));
-    for (const int radius : {0, -3})
+    for (const int radius : {0, -3}) {
         EXPECT_EQ(Visits({1, 1}, Round(&YDrawer::FillCircle, {0, 0}, radius)), Levels{{0}});
+    }
 
     EXPECT_EQ(Coverage({4, 4}, Round(&YDrawer::FillRoundRectangle, {0, 0, 12, 9}, 3)),
               (Levels{{X, 100, 213, 255}, {100, 255, 255, 255}, {213, 255, 255, 255}, {255, 255, 255, 255}}));
@@ -237,8 +239,9 @@ TEST(RoundShapes, ADiscsRowsHaveTheirHalfWidths) {
     for (const std::vector<int>& half_widths : from_the_top) {
         const int radius = half_widths.back();
         const Levels rows = Visits({21, 21}, Round(&YDrawer::FillCircle, {radius, radius}, radius));
-        for (int y = 0; y <= 2 * radius; ++y)
+        for (int y = 0; y <= 2 * radius; ++y) {
             EXPECT_EQ(Count({rows[y]}, 1), 2 * half_widths[std::min(y, 2 * radius - y)] + 1) << radius << ", row " << y;
+        }
     }
 }
 

@@ -42,8 +42,9 @@ TEST(AlignedText, FindsTheNarrowestWidthForAHeight) {
     const YString text = "one two three four";
     EXPECT_EQ(font.MeasureText("ab\nabcd\n"), (YSize{40, 20}));
     EXPECT_EQ(YAlignedText::GetLongestWordWidth(font, text), 50);
-    for (const auto& [height, width] : {std::pair{5, 180}, {10, 180}, {20, 100}, {30, 70}, {90, 50}})
+    for (const auto& [height, width] : {std::pair{5, 180}, {10, 180}, {20, 100}, {30, 70}, {90, 50}}) {
         EXPECT_EQ(YAlignedText::GetWidthForHeight(font, text, height, TextLeft), width) << height;
+    }
     EXPECT_EQ(YAlignedText::GetWidthForHeight(font, text, 90, TextSingleLine), 180);
 }
 

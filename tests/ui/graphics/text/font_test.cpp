@@ -170,8 +170,9 @@ TEST(Font, RefusesWhatItCannotUse) {
               "Invalid file contents. Unknown font file format.");
     EXPECT_EQ(font.MeasureText("no face"), YSize{});
     font.LoadFromMemory(Contents(kDejaVu / "DejaVuSans.ttf"));
-    for (const double size : {1025.0, -20000.0, double{NAN}, double{INFINITY}})
+    for (const double size : {1025.0, -20000.0, double{NAN}, double{INFINITY}}) {
         EXPECT_EQ(FailureOf([&] { font.SetSize(size, size); }), "Unable to accept required font size.");
+    }
 }
 
 TEST(Font, AGlyphOfThousandsOfPixelsIsEmpty) {

@@ -60,8 +60,9 @@ TEST(AxisRenderers, ARoomyFrequencyAxisShowsTheStepsBetweenItsLabels) {
     EXPECT_THAT(LabelsOf(layout.marks), ElementsAre("20", "50", "100", "200", "500", "1k", "2k", "5k", "10k", "20k"));
     EXPECT_EQ(layout.marks.back().label_rect.right, 900);
     std::vector<long> hertz;
-    for (const YAxisTick& tick : layout.unlabelled_ticks)
+    for (const YAxisTick& tick : layout.unlabelled_ticks) {
         hertz.push_back(std::lround(20 * std::pow(10, tick.position / 300)));
+    }
     EXPECT_THAT(hertz,
                 ElementsAre(30, 40, 60, 70, 80, 90, 300, 400, 600, 700, 800, 900, 3000, 4000, 6000, 7000, 8000, 9000));
 }

@@ -185,8 +185,9 @@ TEST_F(EnvelopeTest, RandomInputAndLoadsLeaveASoundEnvelope) {
 
         if (below(20) == 0 && !points.empty()) points[below(points.size())].type = Shape{below(12)};
         if (below(500) == 0) envelope.SnapToGridX = envelope.SnapToGridY = below(3) == 0;
-        if (below(700) == 0)
+        if (below(700) == 0) {
             below(2) && preset.HasAttribute("minx") ? graph.LoadPreset(preset) : graph.SavePreset(preset);
+        }
         if (below(1000) == 0) Tick();
         ASSERT_TRUE(std::ranges::is_sorted(points, {}, &Point::x)) << step;
         ASSERT_TRUE(std::ranges::all_of(points, [](const Point& p) {

@@ -59,10 +59,11 @@ protected:
 
     void ExpectItOnTheScreen() {
         const YRect all = YRect::Of(traits.shown_size);
-        for (const YPoint corner : {all.TopLeft(), all.BottomRight()})
+        for (const YPoint corner : {all.TopLeft(), all.BottomRight()}) {
             EXPECT_TRUE(Eventually([&] {
                 return desktop.Pixel({corner.x, corner.y}) == (kColor.ToARGB() & 0xFFFFFF);
             }));
+        }
     }
 
     // As a host does it. The window system hears of it only when the GUI thread is free again.

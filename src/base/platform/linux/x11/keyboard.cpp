@@ -72,8 +72,9 @@ constexpr KeyRange kKeys[] = {
 
 int32_t CodeOfKeysym(xkb_keysym_t keysym) {
     for (const KeyRange& range : kKeys) {
-        if (keysym >= range.first && keysym <= range.last)
+        if (keysym >= range.first && keysym <= range.last) {
             return range.code + static_cast<int32_t>(keysym - range.first);
+        }
     }
     return 0;
 }

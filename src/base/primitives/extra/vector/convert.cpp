@@ -12,8 +12,9 @@ namespace {
 float ScaleMultiplier(int32_t scale) {
     const float step = scale > 0 ? 0.5f : 2.0f;
     float multiplier = 1;
-    for (int64_t left = std::abs(int64_t{scale}); left > 0 && multiplier * step != multiplier; --left)
+    for (int64_t left = std::abs(int64_t{scale}); left > 0 && multiplier * step != multiplier; --left) {
         multiplier *= step;
+    }
     return multiplier;
 }
 
