@@ -37,7 +37,7 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(Y
     info.gain_report = [this](int32_t channel, std::span<const float> gains) { ReportGain(channel, gains); };
     info.level_report = [this](int32_t channel, std::span<const float> levels) { ReportLevel(channel, levels); };
     Effect().SetLock(processing_lock_);
-    CreateChannelNames(std::max(info.input_group_count, features.modulators > 0 ? 2 : 1));  // they have a side-chain
+    CreateChannelNames(std::max(info.input_group_count, features.modulators > 0 ? 2 : 1));  // these follow a side-chain
     CreateEffectParameters(0, info.description_count);
     for (YAutomationAdapter* adapter : info.adapters) automation_.AddForeign(*adapter);
     CreateSpecialParameters(info.special_items, false);
@@ -263,7 +263,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Save(YXMLItem& settings) {
     Store(YStoreContext::Saving(settings));
 }
 
-// All of it or nothing. What is kept can be larger than what came, which may leave much out.
+// All of it or nothing. What `settings` leaves out stays as it was, so that the result may exceed the limit all the same.
 void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing store, const YXMLSize& limit) {
     YXMLItem before("settings");
     (this->*store)(YStoreContext::Saving(before));
@@ -312,7 +312,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadDefaultSettings() {
         YXMLItem settings;
         if (!configuration_.LoadDefaultSettings(settings)) return false;
         Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store, kYLargestSettings);
-        // They tell the size that the editor happened to have; a size that was chosen counts for more.
+        // These settings hold the size that the editor happened to have. One that the user has chosen counts for more.
         if (configuration_.GetDefaultSize(description_.GetConfigurationName()).width > 0) editor_layout_.size = {};
         return true;
     });
@@ -340,15 +340,17 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const YStoreContex
     }
     if (item.HasAttribute(switches)) {
         const YString enabled = item.GetCachedAttribute();
-        for (int32_t i = 0; i < std::min(enabled.Length(), kYGroupSize); ++i)
+        for (int32_t i = 0; i < std::min(enabled.Length(), kYGroupSize); ++i) {
             settings_.surround_enabled[i] = enabled[i] != u'0';
+        }
     }
     if (item.HasAttribute("EnableSurroundProcessing")) {  // of older versions
         settings_.channel_mode =
             item.GetCachedAttribute().ToInteger() ? YChannelMode::Surround : YChannelMode::LeftRight;
     }
-    if (settings_.channel_mode == YChannelMode::Surround && description_.channels_per_group < 3)
+    if (settings_.channel_mode == YChannelMode::Surround && description_.channels_per_group < 3) {
         settings_.channel_mode = YChannelMode::LeftRight;
+    }
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context) {
@@ -365,10 +367,11 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
         settings_.gliding_block_size = std::clamp(settings_.gliding_block_size, 1, 65536);
     }
     const auto store_size = [&](const YString& name, YEditorSize& size) {
-        if (context.store)
+        if (context.store) {
             item.SetAttribute(name, YFormatSize(size));
-        else if (item.HasAttribute(name))
+        } else if (item.HasAttribute(name)) {
             size = YParseSize(item.GetCachedAttribute());
+        }
     };
     store_size("EditorSizeEasy", editor_layout_.easy_size);
     store_size("EditorSize", editor_layout_.size);

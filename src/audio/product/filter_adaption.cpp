@@ -20,7 +20,7 @@ constexpr int32_t kCentre = kPoints / 2;
 constexpr int32_t kTransform = 2 * kPoints;
 constexpr double kGain = -24;  // of the candidates; a scale of 1 is this gain
 
-// The widest sweep of each type; 0 for the ones without a Q.
+// Up to which Q each filter type is tried; 0 for the types without one.
 constexpr double kLargestQ[YAudioFilters::kBandFilterTypes] = {10, 1.2, 1.2, 1.2, 1.2, 0, 0, 2.5, 2.5};
 
 double Dot(const float* a, const float* b, int32_t count) {
@@ -67,8 +67,9 @@ struct YFilterAdaption::Candidate {
     }
     double Common(const Residual& residual, int32_t shift) const {
         const int32_t count = kPoints - std::abs(shift);
-        if (shift <= 0)
+        if (shift <= 0) {
             return residual.sums[-shift] * shape.front() + Dot(&residual.curve[-shift], shape.data(), count);
+        }
         return (residual.sums[kPoints] - residual.sums[count]) * shape.back() +
                Dot(residual.curve.data(), &shape[shift], count);
     }

@@ -80,7 +80,7 @@ private:
     bool awaits_owner_ = false;  // shown, but mapped only when the host shows the editor
     YPixelRect rect_;
     uint32_t last_placing_ = 0;  // the number of the request for it
-    static constexpr size_t kMostUnanswered = 64;
+    static constexpr size_t kMaxUnanswered = 64;
     std::deque<YPixelRect> unanswered_;  // asked of the window manager or the host
     uint64_t cursor_ = 0;
     bool blank_cursor_ = false;
