@@ -37,7 +37,7 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(Y
     info.gain_report = [this](int32_t channel, std::span<const float> gains) { ReportGain(channel, gains); };
     info.level_report = [this](int32_t channel, std::span<const float> levels) { ReportLevel(channel, levels); };
     Effect().SetLock(processing_lock_);
-    CreateChannelNames(std::max(info.input_group_count, features.modulators > 0 ? 2 : 1));  // they have a side-chain
+    CreateChannelNames(std::max(info.input_group_count, features.modulators > 0 ? 2 : 1));  // these follow a side-chain
     CreateEffectParameters(0, info.description_count);
     for (YAutomationAdapter* adapter : info.adapters) automation_.AddForeign(*adapter);
     CreateSpecialParameters(info.special_items, false);
@@ -263,7 +263,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Save(YXMLItem& settings) {
     Store(YStoreContext::Saving(settings));
 }
 
-// All of it or nothing. What is kept can be larger than what came, which may leave much out.
+// All of it or nothing. What `settings` leaves out stays as it was, so that the result may exceed the limit all the same.
 void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing store, const YXMLSize& limit) {
     YXMLItem before("settings");
     (this->*store)(YStoreContext::Saving(before));
@@ -312,7 +312,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadDefaultSettings() {
         YXMLItem settings;
         if (!configuration_.LoadDefaultSettings(settings)) return false;
         Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store, kYLargestSettings);
-        // They tell the size that the editor happened to have; a size that was chosen counts for more.
+        // These settings hold the size that the editor happened to have. One that the user has chosen counts for more.
         if (configuration_.GetDefaultSize(description_.GetConfigurationName()).width > 0) editor_layout_.size = {};
         return true;
     });

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+// The overlap is a multiple of 4, so that every frame has new samples, and an even number of them: the next band takes
+// half as many.
 AnalysisState::Bands::Bands(const YAnalysisFormat& format, const Settings& settings)
     : overlap(static_cast<int32_t>(format.settings.size * settings.overlap) & ~3) {
     bands.resize(settings.super_resolution ? YAnalysisFormat::kBands : 1);

@@ -107,10 +107,10 @@ void YBandAutomation::OnBandEdited(int32_t index, const BandPoint& before, const
 }
 
 YString YBandAutomation::GetParameterName(int32_t index) {
-    static constexpr YString prefixes[] = {"Enable ",    "Frequency ",          "Gain ", "Q ", "Type ",
-                                           "Harmonics ", "Harmonics semitones "};
+    static constexpr YString kPrefixes[] = {"Enable ",    "Frequency ",          "Gain ", "Q ", "Type ",
+                                            "Harmonics ", "Harmonics semitones "};
     const YString number = YString::FromInt(index / kKinds + 1);
-    return "Equalizer band " + number + " - " + prefixes[KindOf(index)] + number;
+    return "Equalizer band " + number + " - " + kPrefixes[KindOf(index)] + number;
 }
 
 YString YBandAutomation::GetParameterValueNameFrom01(int32_t index, double value) {

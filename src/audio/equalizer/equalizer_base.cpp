@@ -84,7 +84,7 @@ void YEqualizerBase::InitBands() {
 }
 
 void YEqualizerBase::StoreBands(const YStoreContext& context) {
-    std::vector<BandPoint> bands(static_cast<size_t>(kind_.band_count));
+    std::vector<BandPoint> bands(static_cast<size_t>(kind_.band_count));  // outside the lock, for which audio waits
     {
         const YLockGuard lock(DesignLock());
         bands = bands_;

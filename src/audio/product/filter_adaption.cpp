@@ -20,7 +20,7 @@ constexpr int32_t kCentre = kPoints / 2;
 constexpr int32_t kTransform = 2 * kPoints;
 constexpr double kGain = -24;  // of the candidates; a scale of 1 is this gain
 
-// The widest sweep of each type; 0 for the ones without a Q.
+// Up to which Q each filter type is tried; 0 for the types without one.
 constexpr double kLargestQ[YAudioFilters::kBandFilterTypes] = {10, 1.2, 1.2, 1.2, 1.2, 0, 0, 2.5, 2.5};
 
 double Dot(const float* a, const float* b, int32_t count) {

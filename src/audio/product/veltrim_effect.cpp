@@ -37,7 +37,7 @@ void VeltrimAudioEffectPlugin::SetLock(YLock& processing_lock) {
 
 int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) {
     const YLockGuard lock(Lock());
-    channels_ = std::min(channels, 8);
+    channels_ = std::min(channels, YSectionFader::kMaxChannels);
     sample_rate_ = sample_rate;
     equalizer_.PrepareChannels(channels_);
     input_delays_.assign(static_cast<size_t>(channels_), {});
@@ -47,7 +47,7 @@ int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) 
     return 0;
 }
 
-// Before the host has told its rate, too: an editor shows the curve.
+// Also before the host has told its sample rate, since an editor shows the curve even then.
 void VeltrimAudioEffectPlugin::FullUpdate() {
     const YLockGuard lock(Lock());
     YEqualizerProcessor::Settings settings{.sample_rate = sample_rate_ > 0 ? sample_rate_.load() : AnalysisRate(),
@@ -144,7 +144,7 @@ void VeltrimAudioEffectPlugin::TakeAnalyzerParameters(YAnalyzerSettings& analyze
     analyzer.Smoothness = parameters_[kSmoothness].GetEffectiveValue();
 }
 
-// From the audio thread too: the module's tick does it.
+// Also called on the audio thread, so the module's tick does the work.
 void VeltrimAudioEffectPlugin::RequestAnalyzerUpdate() { analyzer_outdated_.PostOnce({}); }
 
 void VeltrimAudioEffectPlugin::UpdateAnalysisState() {
@@ -227,7 +227,7 @@ bool VeltrimAudioEffectPlugin::AnalyseFile(Recording recording, const YString& p
         audio.Resample(rate);
     }
 
-    // An analyzer of its own: neither what is playing nor a display that stands still has to do with it.
+    // By an analyzer of its own, which neither disturbs what is playing nor stands still with a frozen display.
     YSpectralAnalyzer analyzer;
     AnalysisState collected;
     collected.skip_silence = true;

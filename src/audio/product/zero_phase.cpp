@@ -49,7 +49,8 @@ void YZeroPhaseFilter::ProcessFrame(const YSectionSet& set) {
     std::array<float*, YSectionFader::kMaxChannels> frames;
     for (size_t c = 0; c < channels_.size(); ++c) {
         float* input = channels_[c].input.data();
-        float* frame = frames[c] = channels_[c].frame.data();
+        float* frame = channels_[c].frame.data();
+        frames[c] = frame;
         std::copy_n(frame + kFalling, kHop, channels_[c].output.data());  // what the frame before gives to this hop
 
         YSignal_Multiply_F32(input + kFalling, from_silence, frame + kFalling, kTaper);

@@ -156,7 +156,7 @@ void YMIDIProcessor::ProcessPitchBend(int32_t offset, double time, int8_t channe
 
 bool YMIDIProcessor::ProcessMIDIController(int32_t offset, double time, int8_t channel, uint8_t controller,
                                            double value) {
-    if (controller == kSustainPedal) {  // on a way of its own, since the attached processors may be told otherwise
+    if (controller == kSustainPedal) {  // a derived class may keep it from the attached processors
         ProcessSustainPedal(offset, time, channel, value > 1e-10);
         return true;
     }

@@ -14,7 +14,7 @@ public:
     struct Margin {
         int32_t length = 0;   // samples
         bool silent = false;  // zeros, into which the operation can ring out; else the neighbouring block's samples
-        // Both blocks' results are added here. Else only that of the block counts for which this is no margin.
+        // The results of both blocks are added here. Else that of the margin is dropped.
         bool added = false;
     };
 

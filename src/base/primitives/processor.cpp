@@ -32,7 +32,7 @@ uint64_t ReadFeatures() {
         int reg, bit;  // of leaf 1
     };
     constexpr int kEcx = 2, kEdx = 3;
-    constexpr Source sources[] = {
+    constexpr Source kSources[] = {
         {kYFeatureMMX, kEdx, 23},   {kYFeatureSSE, kEdx, 25},      {kYFeatureSSE2, kEdx, 26},
         {kYFeatureSSE3, kEcx, 0},   {kYFeatureSSSE3, kEcx, 9},     {kYFeatureMOVBE, kEcx, 22},
         {kYFeatureSSE41, kEcx, 19}, {kYFeatureSSE42, kEcx, 20},    {kYFeatureAVX, kEcx, 28},
@@ -41,7 +41,7 @@ uint64_t ReadFeatures() {
     uint32_t registers[4];
     YSignal_CPUID(registers, 1, 0);
     uint64_t features = 0;
-    for (const auto& source : sources) {
+    for (const auto& source : kSources) {
         if (registers[source.reg] >> source.bit & 1) features |= source.feature;
     }
     if (YSignal_CpuHasAVXEnabled()) features |= kYFeatureAVXEnabled;

@@ -23,9 +23,9 @@ double Lateness(double shuffle) { return shuffle <= 1 ? shuffle / 3 : (shuffle +
 }  // namespace
 
 YArp::YArp(YAudioPlugin& plugin) : plugin_(plugin) {
-    const auto describe_count = [](YParameterInfo& info, const YString& name, int32_t max, int32_t usual) {
+    const auto describe_count = [](YParameterInfo& info, const YString& name, int32_t max, int32_t default_value) {
         info.SetInt(name, {}, {}, 1, max);
-        info.value = info.default_value = usual;
+        info.value = info.default_value = default_value;
     };
     Enabled.SetBool("Enabled", {}, {});
     describe_count(Steps, "Steps", YArpMatrix::kSteps, 8);

@@ -16,7 +16,7 @@ int32_t YArpMatrix::FirstRow(int32_t step) const {
 }
 
 void YArpMatrix::Clear() {
-    Fill(1, [this] { return usual_row_; });
+    Fill(1, [this] { return default_row_; });
 }
 
 void YArpMatrix::Store(const YStoreContext& context, bool partly) {

@@ -10,13 +10,13 @@ class YArpMatrix {
 public:
     static constexpr int32_t kSteps = 32, kMaxRows = 24;
 
-    YArpMatrix(int32_t rows, int32_t usual_row) : rows_(rows), usual_row_(usual_row) { Clear(); }
+    YArpMatrix(int32_t rows, int32_t default_row) : rows_(rows), default_row_(default_row) { Clear(); }
 
     int32_t Rows() const { return rows_; }
     bool IsSet(int32_t row, int32_t step) const { return cells_[row * kSteps + step] != 0; }
     void Set(int32_t row, int32_t step, bool on) { cells_[row * kSteps + step] = on; }
     int32_t FirstRow(int32_t step) const;  // that is set; Rows() when none is
-    void Clear();                          // to its usual row in every step
+    void Clear();                          // to the default row in every step
 
     // Sets only the rows that `pick` gives, `count` times for each step.
     template <typename Pick>
@@ -29,7 +29,7 @@ public:
     void Store(const YStoreContext& context, bool partly);
 
 private:
-    int32_t rows_, usual_row_;
+    int32_t rows_, default_row_;
     std::array<uint8_t, kMaxRows * kSteps> cells_;
 };
 

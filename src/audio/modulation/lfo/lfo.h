@@ -16,7 +16,7 @@ struct YLFOBlock {
         double phase, increment;
     };
 
-    double tempo;                // quarter notes a minute
+    double tempo;                // quarter notes a minute; below 0: unknown
     double position;             // in quarter notes; below 0: unknown
     const float* const* inputs;  // in groups, the side-chain behind the main one
     int32_t samples;

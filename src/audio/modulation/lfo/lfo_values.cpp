@@ -47,10 +47,10 @@ constexpr double kButterworth = std::numbers::sqrt2 / 2;
 constexpr struct Row {
     YString name;
     const Kind& kind;
-    double usual;
+    double default_value;
     YHostOrder order_key;
     YString subitem, key;
-    std::optional<double> missing = {};  // where a project without the key means another value than the usual one
+    std::optional<double> missing = {};  // where a project without the key means another value
 } kRows[] = {
     {"Enabled",                          kSwitch,    0,            kYOrderFirst,             "",              "Enabled"},
     {"Frequency",                        kRate,      0.1,          kYOrderFirst,             "",              "Frequency"},
@@ -108,7 +108,7 @@ YLFOValues::YLFOValues() {
     for (size_t i = 0; i < infos_.size(); ++i) {
         const Row& row = kRows[i];
         YParameterInfo& info = infos_[i];
-        info.SetFloat(row.name, {}, {}, row.kind.low, row.kind.high, row.usual, row.kind.format, row.kind.text);
+        info.SetFloat(row.name, {}, {}, row.kind.low, row.kind.high, row.default_value, row.kind.format, row.kind.text);
         info.type = row.kind.type;
         info.curve = row.kind.curve;
         info.order_key = row.order_key;
@@ -121,7 +121,7 @@ void YLFOValues::Reset() {
 
 void YLFOValues::Store(const YStoreContext& context, YLFOValue which) {
     const Row& row = kRows[static_cast<size_t>(which)];
-    YStoreDescription(context, row.key, Info(which), row.missing.value_or(row.usual));
+    YStoreDescription(context, row.key, Info(which), row.missing.value_or(row.default_value));
 }
 
 void YLFOValues::Store(const YStoreContext& context, const YString& subitem) {

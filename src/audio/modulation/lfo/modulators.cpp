@@ -17,9 +17,10 @@ bool YModulators::IsMoving() const { return enabled_ && std::ranges::any_of(list
 
 void YModulators::ProcessBlock(YLFOBlock block) {
     if (!enabled_) return;
-    constexpr double kAbsurd = 1e12;  // from a host that has lost its way
-    if (!(block.tempo < kAbsurd)) block.tempo = -1;
-    if (!(block.position < kAbsurd)) block.position = -1;
+    // A number that no host can mean counts as unknown, and so does NaN.
+    constexpr double kMaxPlausible = 1e12;
+    if (!(block.tempo < kMaxPlausible)) block.tempo = -1;
+    if (!(block.position < kMaxPlausible)) block.position = -1;
     for (YLFO& modulator : list) {
         if (modulator.IsRunning()) modulator.ProcessBlock(block);
     }

@@ -18,8 +18,8 @@ YControllerBase::YControllerBase(YAudioPlugin& plugin, const YString& prefix) : 
     Describe(MaxValue, prefix + "MaxValue", 1);
 }
 
-void YControllerBase::Describe(YParameterInfo& info, const YString& name, double usual) {
-    info.SetFloat(name, {}, {}, 0, 1, usual, {}, &kYPercentText);
+void YControllerBase::Describe(YParameterInfo& info, const YString& name, double default_value) {
+    info.SetFloat(name, {}, {}, 0, 1, default_value, {}, &kYPercentText);
     info.flags &= ~kYParameterRandomisable;
 }
 

@@ -36,7 +36,7 @@ public:
 protected:
     YControllerBase(YAudioPlugin& plugin, const YString& prefix);
 
-    static void Describe(YParameterInfo& info, const YString& name, double usual);
+    static void Describe(YParameterInfo& info, const YString& name, double default_value);
     static void DescribeSwitch(YParameterInfo& info, const YString& name);
     void StoreCommonSettings(const YStoreContext& context, double missing_max_value);
 

@@ -11,9 +11,10 @@ using Settings = YMultiParameterSettings;
 
 constexpr double kRounding = 1e-10;  // a glide may end this far from its value
 constexpr double kNoTime = 1e-20;
+constexpr double kShortestSwitch = 1e-3;  // samples; a time of 0 would be a divisor
 
-void DescribeTime(YParameterInfo& info, const YString& name, double longest, double usual) {
-    info.SetFloat(name, {}, {}, 0, longest, usual, {}, &kYMillisecondsText);
+void DescribeTime(YParameterInfo& info, const YString& name, double longest, double default_value) {
+    info.SetFloat(name, {}, {}, 0, longest, default_value, {}, &kYMillisecondsText);
     info.curve = YParameterCurve::Square;
     info.flags &= ~kYParameterRandomisable;
 }
@@ -40,8 +41,8 @@ YMultiParameter::YMultiParameter(YAudioPlugin& plugin, int32_t index)
     const YString group = "MultiParameter " + YString::FromInt(index + 1);
     ValueInfo.SetFloat(group, {}, {}, 0, 1, options_.DefaultValue);
     ValueInfo.flags &= ~kYParameterRandomisable;
-    DescribeTime(SwitchTimeInfo, "Switch time", Settings::kLongestSwitchTime, Settings::kUsualSwitchTime);
-    DescribeTime(SpeedInfo, "Speed", Settings::kSlowestSpeed, Settings::kUsualSpeed);
+    DescribeTime(SwitchTimeInfo, "Switch time", Settings::kLongestSwitchTime, Settings::kDefaultSwitchTime);
+    DescribeTime(SpeedInfo, "Speed", Settings::kSlowestSpeed, Settings::kDefaultSpeed);
 
     auto& value = plugin.AddParameters(std::make_unique<ValueParameter>(*this));
     value.OnChanged.AddHandler<&YMultiParameter::ApplyValue>(*this);
@@ -92,7 +93,7 @@ bool YMultiParameter::StartSwitch() {
 
 void YMultiParameter::RunSwitch(int32_t samples) {
     const double position =
-        switch_position_ + switch_direction_ * samples / std::max(SwitchTimeInfo.value * sample_rate_, 1e-3);
+        switch_position_ + switch_direction_ * samples / std::max(SwitchTimeInfo.value * sample_rate_, kShortestSwitch);
     if (position < 0) switch_direction_ = 0;
     if (position > 1) switch_direction_ = options_.Mode == YMultiParameterMode::Trigger ? -1 : 0;
     switch_position_ = std::clamp(position, 0.0, 1.0);

@@ -19,8 +19,8 @@ void YMultiParameterSettings::Store(const YStoreContext& context, YAudioPlugin& 
     YStoreName(context, "Mode", options.Mode, kYMultiParameterModeNames, YMultiParameterMode::Normal);
     YStoreName(context, "ValueMode", options.ValueMode, kYMultiParameterValueModeNames,
                YMultiParameterValueMode::Percents);
-    YStoreLimited(context, "SwitchTime", SwitchTime, kUsualSwitchTime, 0, kLongestSwitchTime);
-    YStoreLimited(context, "Speed", Speed, kUsualSpeed, 0, kSlowestSpeed);
+    YStoreLimited(context, "SwitchTime", SwitchTime, kDefaultSwitchTime, 0, kLongestSwitchTime);
+    YStoreLimited(context, "Speed", Speed, kDefaultSpeed, 0, kSlowestSpeed);
     YStoreAlwaysLimited(context, "Value", Value, 0.0, 1.0);
     YStoreLimited(context, "Position", Position, EndPosition(), 0, 1);
     YStoreLimited(context, "DefaultValue", options.DefaultValue, 0.5, 0, 1);

@@ -27,16 +27,16 @@ struct YMultiParameterOptions {
 
 // All that a project keeps of a multiparameter; a plain value.
 struct YMultiParameterSettings {
-    static constexpr double kUsualSpeed = 0.2, kSlowestSpeed = 10;
-    static constexpr double kUsualSwitchTime = 1, kLongestSwitchTime = 60;
+    static constexpr double kDefaultSpeed = 0.2, kSlowestSpeed = 10;
+    static constexpr double kDefaultSwitchTime = 1, kLongestSwitchTime = 60;
 
     void Store(const YStoreContext& context, YAudioPlugin& plugin);  // both ways; throws for damaged banks
     double EndPosition() const;                                      // where the value leads
 
     YMultiParameterOptions options;
     double Value = 0.5;
-    double Position = 0.5;                 // that the targets have reached on their way there
-    double Speed = kUsualSpeed;            // seconds for a glide from 0 to 1
-    double SwitchTime = kUsualSwitchTime;  // the same for a switch
+    double Position = 0.5;                   // that the targets have reached on their way there
+    double Speed = kDefaultSpeed;            // seconds for a glide from 0 to 1
+    double SwitchTime = kDefaultSwitchTime;  // the same for a switch
     std::vector<YMultiParameterTarget> targets;
 };

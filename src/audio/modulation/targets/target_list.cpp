@@ -43,38 +43,38 @@ private:
 
 }  // namespace
 
-// One number of the target at a position, as a parameter of the host's. Without a target it keeps its number.
+// One number of the target at an index, as a parameter of the host's. Without a target it keeps its number.
 template <typename Target>
 class YParameterToEditContainer<Target>::RangeSlot final : public YAutomationAdapter {
 public:
-    RangeSlot(YParameterToEditContainer& list, YString group, int32_t position, const RangeField& field,
-              int32_t order_key, bool randomisable)
+    RangeSlot(YParameterToEditContainer& list, YString group, int32_t index, const RangeField& field, int32_t order_key,
+              bool randomisable)
         : YAutomationAdapter(1, order_key),
           list_(list),
           group_(std::move(group)),
-          position_(position),
+          index_(index),
           field_(field),
           randomisable_(randomisable),
           value_(YTargetRange().*field.number) {}
 
     // Takes over the target's number, under the lock. False: it is unchanged.
     bool Follow() {
-        if (!list_.Has(position_) || value_ == list_.targets_[position_].*field_.number) return false;
-        value_ = list_.targets_[position_].*field_.number;
+        if (!list_.Has(index_) || value_ == list_.targets_[index_].*field_.number) return false;
+        value_ = list_.targets_[index_].*field_.number;
         return true;
     }
 
     void SetParameter(int32_t, double value, bool quiet) override {
         const YLockGuard lock(list_.plugin_.ProcessingLock());
         value_ = std::clamp(value, 0.0, 1.0);
-        if (list_.Has(position_)) list_.targets_[position_].*field_.number = value_;
+        if (list_.Has(index_)) list_.targets_[index_].*field_.number = value_;
         if (!quiet) NeedUpdateEditor();
     }
     double GetParameter(int32_t) override { return value_; }
     double GetParameterDefaultValue(int32_t) override { return YTargetRange().*field_.number; }
     YString GetName(int32_t) override { return group_; }
     YString GetParameterName(int32_t) override {
-        return position_ == 0 ? field_.name : YFormat("Parameter {0} ", position_ + 1) + field_.name;
+        return index_ == 0 ? field_.name : YFormat("Parameter {0} ", index_ + 1) + field_.name;
     }
     YString GetParameterValueNameFrom01(int32_t, double value) override {
         return (HasUnits() ? list_.FormatForTarget(0, value) : std::nullopt).value_or(kYPercentText.format(value));
@@ -86,11 +86,11 @@ public:
     void UpdateEditor() override { list_.OnEditorUpdate.PostOnce({}); }
 
 private:
-    bool HasUnits() const { return position_ == 0 && field_.is_value; }
+    bool HasUnits() const { return index_ == 0 && field_.is_value; }
 
     YParameterToEditContainer& list_;
     const YString group_;
-    const int32_t position_;
+    const int32_t index_;
     const RangeField& field_;
     const bool randomisable_;
     YSharedValue value_;  // hosts read it without a lock
@@ -107,10 +107,10 @@ void YParameterToEditContainer<Target>::CreateRangeParameters(const YString& gro
                                                               std::array<int32_t, 3> first_order_keys,
                                                               bool randomisable) {
     constexpr int32_t kAutomatedTargets = 4;
-    for (int32_t position = 0; position < kAutomatedTargets; ++position) {
+    for (int32_t index = 0; index < kAutomatedTargets; ++index) {
         for (size_t i = 0; i < std::size(kRangeFields); ++i) {
-            const int32_t key = position == 0 ? first_order_keys[i] : kYOrderFurtherTargets;
-            auto slot = std::make_unique<RangeSlot>(*this, group, position, kRangeFields[i], key, randomisable);
+            const int32_t key = index == 0 ? first_order_keys[i] : kYOrderFurtherTargets;
+            auto slot = std::make_unique<RangeSlot>(*this, group, index, kRangeFields[i], key, randomisable);
             slots_.push_back(&plugin_.AddParameters(std::move(slot)));
         }
     }
@@ -158,9 +158,9 @@ std::vector<Target> YParameterToEditContainer<Target>::CopyTargets() const {
 }
 
 template <typename Target>
-std::optional<Target> YParameterToEditContainer<Target>::CopyTarget(int32_t position) const {
+std::optional<Target> YParameterToEditContainer<Target>::CopyTarget(int32_t index) const {
     const YLockGuard lock(plugin_.ProcessingLock());
-    return Has(position) ? std::optional(targets_[position]) : std::nullopt;
+    return Has(index) ? std::optional(targets_[index]) : std::nullopt;
 }
 
 template <typename Target>
@@ -171,40 +171,41 @@ bool YParameterToEditContainer<Target>::IsAssigned() const {
 
 template <typename Target>
 template <typename Result, typename Convert>
-std::optional<Result> YParameterToEditContainer<Target>::AskTarget(int32_t position, Convert convert) const {
+std::optional<Result> YParameterToEditContainer<Target>::AskTarget(int32_t index, Convert convert) const {
     const int32_t parameter = [&] {
         const YLockGuard lock(plugin_.ProcessingLock());
-        return Has(position) ? targets_[position].ParameterIndex : -1;
+        return Has(index) ? targets_[index].ParameterIndex : -1;
     }();
     const Asking asking(this);
     return parameter < 0 || asking.GoesInACircle() ? std::nullopt : std::optional(convert(parameter));
 }
 
 template <typename Target>
-std::optional<YString> YParameterToEditContainer<Target>::FormatForTarget(int32_t position, double value) const {
-    return AskTarget<YString>(position,
-                              [&](int32_t index) { return plugin_.GetParameterValueNameFrom01(index, value); });
+std::optional<YString> YParameterToEditContainer<Target>::FormatForTarget(int32_t index, double value) const {
+    return AskTarget<YString>(index,
+                              [&](int32_t parameter) { return plugin_.GetParameterValueNameFrom01(parameter, value); });
 }
 
 template <typename Target>
-std::optional<double> YParameterToEditContainer<Target>::ParseForTarget(int32_t position, const YString& text) const {
-    return AskTarget<double>(
-        position, [&](int32_t index) { return std::clamp(plugin_.ParseParameterValueName(index, text), 0.0, 1.0); });
+std::optional<double> YParameterToEditContainer<Target>::ParseForTarget(int32_t index, const YString& text) const {
+    return AskTarget<double>(index, [&](int32_t parameter) {
+        return std::clamp(plugin_.ParseParameterValueName(parameter, text), 0.0, 1.0);
+    });
 }
 
 // --- the user's commands ---
 
 template <typename Target>
-void YParameterToEditContainer<Target>::Edit(int32_t position, const std::function<void(Target&)>& change) {
-    if (const YLockGuard lock(plugin_.ProcessingLock()); Has(position)) change(targets_[position]);
+void YParameterToEditContainer<Target>::Edit(int32_t index, const std::function<void(Target&)>& change) {
+    if (const YLockGuard lock(plugin_.ProcessingLock()); Has(index)) change(targets_[index]);
     Publish(Tell::Automation);
 }
 
 template <typename Target>
-void YParameterToEditContainer<Target>::SetShape(int32_t position, YEnvelope shape) {
+void YParameterToEditContainer<Target>::SetShape(int32_t index, YEnvelope shape) {
     YEnvelopeComputer curve;
     curve.Build(shape);
-    Edit(position, [&](Target& target) {
+    Edit(index, [&](Target& target) {
         std::swap(target.Shape, shape);
         std::swap(target.ShapeCurve, curve);
     });
@@ -218,8 +219,8 @@ void YParameterToEditContainer<Target>::LetGo(const Target& target) {
 }
 
 template <typename Target>
-void YParameterToEditContainer<Target>::Rebind(int32_t position, int32_t parameter) {
-    Edit(position, [&](Target& target) {
+void YParameterToEditContainer<Target>::Rebind(int32_t index, int32_t parameter) {
+    Edit(index, [&](Target& target) {
         LetGo(target);
         target.SetParameter(parameter, plugin_);
     });
@@ -229,24 +230,24 @@ template <typename Target>
 int32_t YParameterToEditContainer<Target>::AddTarget(int32_t behind, int32_t parameter) {
     Target target;
     target.SetParameter(parameter, plugin_);
-    int32_t position;
+    int32_t index;
     {
         const YLockGuard lock(plugin_.ProcessingLock());
-        position = std::clamp(behind + 1, 0, Count());
-        targets_.insert(targets_.begin() + position, std::move(target));
+        index = std::clamp(behind + 1, 0, Count());
+        targets_.insert(targets_.begin() + index, std::move(target));
     }
     Publish(Tell::NewValues);
-    return position;
+    return index;
 }
 
 template <typename Target>
-bool YParameterToEditContainer<Target>::RemoveTarget(int32_t position) {
+bool YParameterToEditContainer<Target>::RemoveTarget(int32_t index) {
     {
         const YLockGuard lock(plugin_.ProcessingLock());
         if (targets_.size() == 1) return false;
-        if (!Has(position)) return true;
-        LetGo(targets_[position]);
-        targets_.erase(targets_.begin() + position);
+        if (!Has(index)) return true;
+        LetGo(targets_[index]);
+        targets_.erase(targets_.begin() + index);
     }
     Publish(Tell::NewValues);
     return true;

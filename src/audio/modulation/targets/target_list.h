@@ -13,8 +13,8 @@
 // The parameters that one modulator or multiparameter drives: never fewer than one, which may be switched off.
 //
 // The plug-in's processing lock guards the list; all but the audio thread's operations take it themselves. Editors
-// name a target by its position, since a load may replace the list at any time: a position that isn't there any more
-// changes nothing.
+// name a target by its index, since a load may replace the list at any time: an index that isn't there any more changes
+// nothing.
 template <typename Target>
 class YParameterToEditContainer {
 public:
@@ -34,18 +34,18 @@ public:
     // --- reading ---
     int32_t Count() const;
     Targets CopyTargets() const;
-    std::optional<Target> CopyTarget(int32_t position) const;
+    std::optional<Target> CopyTarget(int32_t index) const;
     bool IsAssigned() const;  // there are two, or one that is on
     // In the units of a target's parameter. Nothing when it has none, or when these lead back here.
-    std::optional<YString> FormatForTarget(int32_t position, double value) const;
-    std::optional<double> ParseForTarget(int32_t position, const YString& text) const;
+    std::optional<YString> FormatForTarget(int32_t index, double value) const;
+    std::optional<double> ParseForTarget(int32_t index, const YString& text) const;
 
     // --- the user's commands; the host hears of the ranges that they change ---
-    void Edit(int32_t position, const std::function<void(Target&)>& change);  // of its numbers and switches
-    void SetShape(int32_t position, YEnvelope shape);
-    void Rebind(int32_t position, int32_t parameter);
-    int32_t AddTarget(int32_t behind, int32_t parameter);  // gives its position
-    bool RemoveTarget(int32_t position);                   // false: it is the only one
+    void Edit(int32_t index, const std::function<void(Target&)>& change);  // of its numbers and switches
+    void SetShape(int32_t index, YEnvelope shape);
+    void Rebind(int32_t index, int32_t parameter);
+    int32_t AddTarget(int32_t behind, int32_t parameter);  // gives its index
+    bool RemoveTarget(int32_t index);                      // false: it is the only one
     void RandomizeTargets();                               // one to three different ones
 
     // While it learns, its owner stands still, and each parameter that the user moves becomes a target with the range
@@ -72,9 +72,9 @@ public:
 private:
     class RangeSlot;
 
-    bool Has(int32_t position) const { return position >= 0 && position < std::ssize(targets_); }
+    bool Has(int32_t index) const { return index >= 0 && index < std::ssize(targets_); }
     template <typename Result, typename Convert>
-    std::optional<Result> AskTarget(int32_t position, Convert convert) const;
+    std::optional<Result> AskTarget(int32_t index, Convert convert) const;
     template <typename Keeps>
     void KeepOnly(Keeps keeps);
     void LetGo(const Target& target);

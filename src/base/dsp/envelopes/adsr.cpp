@@ -12,7 +12,7 @@ namespace {
 constexpr double kSame = 1e-20;
 constexpr double kSilent = 1e-5;
 constexpr double kPlateau = 0.05;  // seconds that the curve stays at the sustained level
-const double kUsualTremoloRate = std::log10(6.0);
+const double kDefaultTremoloRate = std::log10(6.0);
 
 // Has the note ended, or never begun?
 bool IsOver(const YADSR::Voice& voice) {
@@ -26,17 +26,17 @@ YADSR::YADSR() {
     settings[kRelease] = 0.05;
     settings[kSustain] = 0.5;
     settings[kHoldLevel] = 1;
-    settings[kTremoloRate] = kUsualTremoloRate;
+    settings[kTremoloRate] = kDefaultTremoloRate;
     attack_envelope.AddBoundaryPoints(0, 0.5);
     attack_envelope.points.insert(attack_envelope.points.begin() + 1, {.x = 0.5, .y = 1});
     release_envelope.AddBoundaryPoints(1, 0);
 
-    constexpr size_t reserved_points = 32;
-    curve_.points.reserve(reserved_points);
-    drawn_release_.points.reserve(reserved_points);
+    constexpr size_t kReservedPoints = 32;
+    curve_.points.reserve(kReservedPoints);
+    drawn_release_.points.reserve(kReservedPoints);
     for (int i = 0; i < 2; ++i) {  // one is played while the other one is set
         stages_.push_back(std::make_shared<Stages>());
-        stages_.back()->computer.Reserve(reserved_points);
+        stages_.back()->computer.Reserve(kReservedPoints);
     }
     UpdateEnvelope();
 }
@@ -158,7 +158,7 @@ void YADSR::Store(const YStoreContext& context) {
         always("Smoothing", kSmoothing);
     }
     YStoreNumber(context, "Tremolo", settings[kTremolo], 0);
-    YStoreNumber(context, "TremoloRate", settings[kTremoloRate], kUsualTremoloRate);
+    YStoreNumber(context, "TremoloRate", settings[kTremoloRate], kDefaultTremoloRate);
     current_preset.Store(context);
     if (context.store) return;
 

@@ -124,7 +124,7 @@ void YEnvelope::AddBoundaryPoints(double first, double last) {
 }
 
 void YEnvelope::Normalize(std::span<int> indices) {
-    constexpr double gap = 1e-10;
+    constexpr double kGap = 1e-10;
     for (Point& point : points) {
         point.x = std::max(MinX, std::min(point.x, MaxX));
         point.y = std::max(MinY, std::min(point.y, MaxY));
@@ -133,10 +133,10 @@ void YEnvelope::Normalize(std::span<int> indices) {
         Point& point = points[i];
         bool fits = true;
         if (!point.Has(Point::kFixedX | Point::kLocked)) {
-            if (i > 0 && points[i - 1].x >= point.x) point.x = points[i - 1].x + gap;
+            if (i > 0 && points[i - 1].x >= point.x) point.x = points[i - 1].x + kGap;
             fits = point.x <= MaxX;
             if (fits && i + 1 < points.size() && point.x >= points[i + 1].x) {
-                point.x = points[i + 1].x - gap;
+                point.x = points[i + 1].x - kGap;
                 fits = point.x >= MinX;
             }
         }

@@ -145,12 +145,12 @@ void Design(Filter<double>& filter, FilterType type, double gain_db, double freq
 void DesignPhaseSplitter(std::array<Filter<double>, 8>& sections) {
     static constexpr struct {
         double frequency, q;
-    } stages[8] = {
+    } kStages[8] = {
         {11629.519168, 0.089854}, {14284.124297, 0.186869}, {13678.52373, 0.282245}, {16529.744963, 0.106929},
         {10391.091572, 0.365443}, {15265.468762, 0.432385}, {72.411621, 0.289566},   {222.787805, 0.342432},
     };
     for (size_t i = 0; i < sections.size(); ++i) {
-        Design(sections[i], FilterType::AllPass, 0, stages[i].frequency, 44100, stages[i].q);
+        Design(sections[i], FilterType::AllPass, 0, kStages[i].frequency, 44100, kStages[i].q);
     }
 }
 

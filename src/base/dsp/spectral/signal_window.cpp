@@ -29,10 +29,10 @@ double ValueAt(YSignalWindowShape shape, int32_t i, int32_t n, double d) {
             return std::exp(-0.5 * x * x);
         }
         case YSignalWindowShape::Kaiser: {  // centred at n / 2, so that its two ends differ
-            constexpr double beta = 0.1102 * (kKaiserAttenuation - 8.7);
-            static const double peak = YBesselI0(beta);
+            constexpr double kBeta = 0.1102 * (kKaiserAttenuation - 8.7);
+            static const double peak = YBesselI0(kBeta);
             const double x = 2.0 * i / n - 1;
-            return YBesselI0(beta * std::sqrt(1 - x * x)) / peak;
+            return YBesselI0(kBeta * std::sqrt(1 - x * x)) / peak;
         }
         default: return 1;
     }

@@ -90,8 +90,12 @@ void FillTables(YSignal_FFTSpec& spec, const FftSines& sines, int width) {
     writer.Recombination(spec.inverseRealTwiddles, spec.order, true);
 }
 
-bool SetScale(YSignal_FFTSpec& spec, int32_t flag) {
-    if (flag != 1 && flag != 2 && flag != 4 && flag != 8) return false;
+bool IsFlag(int32_t flag) {
+    return flag == kYSignalFftDivideForward || flag == kYSignalFftDivideInverse || flag == kYSignalFftDivideBoth ||
+           flag == kYSignalFftDivideNothing;
+}
+
+void SetScale(YSignal_FFTSpec& spec, int32_t flag) {
     const float length = static_cast<float>(1 << spec.order);
     spec.forwardScaled = flag == kYSignalFftDivideForward || flag == kYSignalFftDivideBoth;
     spec.inverseScaled = flag == kYSignalFftDivideInverse || flag == kYSignalFftDivideBoth;
@@ -100,7 +104,6 @@ bool SetScale(YSignal_FFTSpec& spec, int32_t flag) {
     } else if (flag != kYSignalFftDivideNothing) {
         spec.scale = 1 / length;
     }
-    return true;
 }
 
 }  // namespace
@@ -109,7 +112,7 @@ int32_t YSignal_FFTGetSpecSize_F32(int level, int32_t order, int32_t flag, int32
                                    int32_t* setup_bytes, int32_t* work_bytes) {
     if (order < 0 || order > 30) return kYSignalBadFftOrder;
     if (!spec_bytes || !setup_bytes || !work_bytes) return kYSignalNullPointer;
-    if (flag != 1 && flag != 2 && flag != 4 && flag != 8) return kYSignalBadFftFlag;
+    if (!IsFlag(flag)) return kYSignalBadFftFlag;
     if (order > kMaxOrder) return kYSignalBadFftOrder;
 
     const FftLevel& limits = kLevels[level];
@@ -132,11 +135,12 @@ int32_t YSignal_FFTInitSpec_F32(int level, YSignal_FFTSpec** spec, int32_t order
     if (!spec) return kYSignalNullPointer;
     if (order < 0 || order > kMaxOrder) return kYSignalBadFftOrder;
     if (!memory) return kYSignalNullPointer;
+    if (!IsFlag(flag)) return kYSignalBadFftFlag;
 
     auto* made = new (AlignUp<void>(memory, 1)) YSignal_FFTSpec{};
     made->order = order;
     made->hint = hint;
-    if (!SetScale(*made, flag)) return kYSignalBadFftFlag;
+    SetScale(*made, flag);
     made->kind = kFftKind;
     made->level = &kLevels[level];
     if (order > made->level->small) {

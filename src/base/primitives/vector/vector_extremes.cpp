@@ -144,12 +144,12 @@ YSIGNAL_INLINE int32_t Locate(const float* source, int32_t count, float* value, 
     if (count < 1) return kYSignalBadLength;
     const YLoose<float>* x = source;
     float best = x[0];
-    int32_t place = 0, i = 0;
+    int32_t best_index = 0, i = 0;
     const auto scan_to = [&](int32_t end) YSIGNAL_LAMBDA {
         for (; i < end; ++i) {
             if (!pick.Beats(x[i], best)) continue;
             best = x[i];
-            place = i;
+            best_index = i;
         }
     };
     if (Level > 0 && count >= 34 && YOffset(x, sizeof(float)) == 0) {
@@ -159,14 +159,14 @@ YSIGNAL_INLINE int32_t Locate(const float* source, int32_t count, float* value, 
             const float extreme = RunExtreme(source + i, run, pick);
             if (pick.Beats(extreme, best)) {
                 best = extreme;
-                place = i + FindExtremeInRun(source + i, run, extreme);
+                best_index = i + FindExtremeInRun(source + i, run, extreme);
             }
             i += run;
         }
     }
     scan_to(count);
     *value = best;
-    *index = place;
+    *index = best_index;
     return kYSignalOk;
 }
 

@@ -65,11 +65,16 @@ xcb_cursor_t Cursors::Get(const YCursorImage& image) {
     if (made_.size() == kMaxKept) {
         for (const auto& [id, cursor] : std::exchange(made_, {})) xcb_free_cursor(x_, cursor);  // windows keep theirs
     }
+    const xcb_cursor_t cursor = Make(image);
+    made_.emplace(image.id, cursor);
+    return cursor;
+}
+
+xcb_cursor_t Cursors::Make(const YCursorImage& image) {
     const YPixelView& picture = image.picture;
-    return made_[image.id] = IsBlank(image) ? FromPixels({0}, 1, 1, {})
-                             : picture.width > 0
-                                 ? FromPixels(OpaqueOrGone(image), picture.width, picture.height, image.hot_spot)
-                                 : FromFont(kStandardGlyphs[image.standard]);
+    if (IsBlank(image)) return FromPixels({0}, 1, 1, {});
+    if (picture.width < 1) return FromFont(kStandardGlyphs[image.standard]);
+    return FromPixels(OpaqueOrGone(image), picture.width, picture.height, image.hot_spot);
 }
 
 xcb_cursor_t Cursors::FromPixels(std::vector<uint32_t> pixels, int32_t width, int32_t height, YPixelPoint hot_spot) {
@@ -110,12 +115,11 @@ void Cursors::HidePointer(bool hidden) {
         can_hide_ =
             x_.Has(xcb_xfixes_id) && Await(x_, xcb_xfixes_query_version_reply, xcb_xfixes_query_version(x_, 4, 0));
     }
-    if (*can_hide_) {
-        if (hidden) {
-            xcb_xfixes_hide_cursor(x_, x_.root);
-        } else {
-            xcb_xfixes_show_cursor(x_, x_.root);
-        }
+    if (!*can_hide_) return;
+    if (hidden) {
+        xcb_xfixes_hide_cursor(x_, x_.root);
+    } else {
+        xcb_xfixes_show_cursor(x_, x_.root);
     }
 }
 

@@ -18,6 +18,7 @@ public:
     void HidePointer(bool hidden);
 
 private:
+    xcb_cursor_t Make(const YCursorImage& image);
     xcb_cursor_t FromPixels(std::vector<uint32_t> pixels, int32_t width, int32_t height, YPixelPoint hot_spot);
     xcb_cursor_t FromFont(uint16_t glyph);
 

@@ -3,6 +3,8 @@
 #include <xkbcommon/xkbcommon-compose.h>
 #include <xkbcommon/xkbcommon-x11.h>
 
+#include <bit>
+
 // The header uses this keyword as the name of a field.
 #ifdef __clang__
 #pragma clang diagnostic ignored "-Wkeyword-macro"
@@ -91,10 +93,13 @@ std::u32string Decode(std::string_view bytes) {
     std::u32string text;
     for (const char c : bytes) {
         const auto byte = static_cast<uint8_t>(c);
-        if ((byte & 0xC0) == 0x80 && !text.empty()) {
-            text.back() = text.back() << 6 | (byte & 0x3F);
+        // None: a character of its own. One: the byte continues a character. More: the length of the one that it begins.
+        const int leading_ones = std::countl_one(byte);
+        const auto bits = static_cast<char32_t>(byte & (0x7F >> leading_ones));
+        if (leading_ones == 1 && !text.empty()) {
+            text.back() = text.back() << 6 | bits;
         } else {
-            text += byte & (byte < 0x80 ? 0x7F : byte < 0xE0 ? 0x1F : byte < 0xF0 ? 0x0F : 0x07);
+            text += bits;
         }
     }
     return text;

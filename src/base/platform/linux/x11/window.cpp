@@ -149,10 +149,12 @@ void Window::SetRole(const YWindowRole& role) {
     role_.menu = menu;
     role_.owner = nullptr;  // it may go before this window does
     if (shown_) return SetSizeHints();
+    owner_id_ = transient_for_ = XCB_NONE;
     Window* owner = role.owner ? display_.Find(static_cast<xcb_window_t>(role.owner->Handle())) : nullptr;
-    owner_id_ = owner ? owner->id_ : xcb_window_t{XCB_NONE};
-    if (owner) owner->FindHostTopLevel();
-    transient_for_ = !owner ? XCB_NONE : owner->host_top_level_ != XCB_NONE ? owner->host_top_level_ : owner->id_;
+    if (!owner) return;
+    owner->FindHostTopLevel();
+    owner_id_ = owner->id_;
+    transient_for_ = owner->host_top_level_ != XCB_NONE ? owner->host_top_level_ : owner->id_;
 }
 
 void Window::SetSizeHints() {
@@ -170,10 +172,9 @@ void Window::SetDesktopHints() {
     const uint32_t unmanaged = role_.menu;
     xcb_change_window_attributes(x_, id_, XCB_CW_OVERRIDE_REDIRECT, &unmanaged);
     const bool alone = role_.application && transient_for_ == XCB_NONE;
-    x_.SetNumbers(id_, atoms.window_type, XCB_ATOM_ATOM,
-                  {role_.menu ? atoms.type_popup_menu
-                   : alone    ? atoms.type_normal
-                              : atoms.type_dialog});
+    xcb_atom_t type = alone ? atoms.type_normal : atoms.type_dialog;
+    if (role_.menu) type = atoms.type_popup_menu;
+    x_.SetNumbers(id_, atoms.window_type, XCB_ATOM_ATOM, {type});
     x_.SetBytes(id_, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, "ywindow\0YWindow\0"sv);
     x_.SetNumbers(id_, atoms.wm_protocols, XCB_ATOM_ATOM, {atoms.wm_delete_window});
     constexpr uint32_t kInputAndState = 3, kDecorations = 2;
