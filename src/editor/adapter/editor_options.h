@@ -10,7 +10,7 @@ class YControl;
 struct YMeterOptions {
     bool input = true;  // with the side-chain's, where there is one
     bool output = true;
-    bool true_peak = false;  // of the output, or without its meters of the input
+    bool true_peak = false;  // of the output; of the input where `output` is off
     bool mid_side = false;
     bool stereo_width = false;
     bool loudness = false, loudness_range = false;

@@ -7,8 +7,6 @@
 
 // Short forms of what the editor's panels and windows say again and again.
 
-inline YContent YLineOfText(YString text) { return {std::move(text), TextVCenter | TextSingleLine}; }
-
 // The images are <img number=0> and so on, and outlive the content.
 YContent YMarkupWithImages(const YString& markup, std::initializer_list<const YBitmap*> images);
 

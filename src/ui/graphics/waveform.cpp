@@ -50,10 +50,11 @@ private:
         for (int group = 0; group < length_; ++group) {
             const int64_t begin = group * std::ssize(samples) / length_,
                           end = (group + 1) * std::ssize(samples) / length_;
-            float least = 0, most = 0;
-            YSignal_MinMax_F32(&samples[begin], static_cast<int32_t>(end - begin), &least, &most);
-            std::tie(low, high) =
-                std::pair(std::min(std::max(least, -1.0f), high), std::max(std::min(most, 1.0f), low));
+            float min = 0, max = 0;
+            YSignal_MinMax_F32(&samples[begin], static_cast<int32_t>(end - begin), &min, &max);
+            const float previous_low = low, previous_high = high;
+            low = std::min(std::max(min, -1.0f), previous_high);
+            high = std::max(std::min(max, 1.0f), previous_low);
 
             const bool folded = view_.mapping != YWaveformMapping::Value && low < 0 && high > 0;
             const int along = InTimeOrder(group, length_);

@@ -123,3 +123,6 @@ private:
 
     std::shared_ptr<YContentData> data_;  // null while it has never been edited
 };
+
+// A text that never wraps.
+inline YContent YLineOfText(YString text) { return {std::move(text), TextVCenter | TextSingleLine}; }

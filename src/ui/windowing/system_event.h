@@ -60,7 +60,7 @@ struct YSystemEvent {
     bool IsButtonDown() const { return kind <= MiddleButtonDown; }
     bool IsButtonUp() const { return kind >= LeftButtonUp && kind <= MiddleButtonUp; }
     bool IsDoubleClick() const { return kind >= LeftDoubleClick && kind <= MiddleDoubleClick; }
-    int32_t Button() const { return kind % 3; }  // of these three: 0 left, 1 right, 2 middle
+    int32_t Button() const { return kind % 3; }  // of a press, release or double click: 0 left, 1 right, 2 middle
 
     bool Ctrl() const { return key_flags & YKeyFlag::Ctrl; }
     bool Alt() const { return key_flags & YKeyFlag::Alt; }

@@ -10,8 +10,8 @@
 #include "base/core/threads/timer.h"
 #include "base/platform/waker.h"
 
-// What stands behind YGuiThread, YTimer and YModalRun, and is known to them alone: the things that wait to be done, the
-// loop that does them, and the thread that runs it.
+// The GUI thread with its loop, and the calls, posted work and timers that wait for it. Only YGuiThread, YTimer and
+// YModalRun use this class.
 class YGuiLoop {
 public:
     // A call whose caller waits.

@@ -69,9 +69,13 @@ void YButton::SetDefault() {
 bool YButton::IsSwitched() const { return group_.IsBound() ? group_.Get() == switched_value_ : switched_.Get(); }
 
 void YButton::SetSwitched(bool on) {
-    const bool changed = group_.IsBound()
-                             ? group_.Set(IsSwitched() && unswitchable ? unswitched_value_ : switched_value_)
-                             : switched_.Set(on);
+    bool changed = false;
+    if (group_.IsBound()) {
+        const bool leaves_none = IsSwitched() && unswitchable;
+        changed = group_.Set(leaves_none ? unswitched_value_ : switched_value_);
+    } else {
+        changed = switched_.Set(on);
+    }
     if (changed) Invalidate();
 }
 
@@ -227,7 +231,8 @@ void YButton::LoadState(YXMLItem& state) {
     YControlContent::LoadState(state);
     const auto switched = YSwitchAttribute(state, "switched");
     if (!SavesValues() || !switched || *switched == IsSwitched()) return;
-    if (group_.IsBound() ? *switched : switchable) SetSwitched(*switched);
+    const bool may_change = group_.IsBound() ? *switched : switchable;  // a group's other member switches this one off
+    if (may_change) SetSwitched(*switched);
 }
 
 YButtonWithInfo::YButtonWithInfo(YControl* parent, const YString& id, const YString& title, const YString& explanation,

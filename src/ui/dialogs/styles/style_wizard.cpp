@@ -28,8 +28,6 @@ constexpr YString kPageTitles[] = {"Introduction", "Style", "Size", "Editor mode
 constexpr int32_t kMaxChoices = 8;  // of styles, and of colour schemes
 constexpr YEditorMode kEditorModes[] = {YEditorMode::Sliders, YEditorMode::Knobs, YEditorMode::Buttons};
 
-YContent Line(const YString& text) { return {text, TextVCenter | TextSingleLine}; }
-
 void ShowText(YControl& page, const YString& id, const YString& markup) {
     auto& text = page.Add<YStaticInfoPanel>(id, YContent::FromSTML(markup));
     text.flags.auto_detect_minimal_size = false;
@@ -72,7 +70,7 @@ YStyleWizard::YStyleWizard(YWindows& windows) : YWizardWindow("StyleWizard", {})
                        "page. You can run it again from the Settings menu."));
     flags.auto_save_state = flags.move_by_caption = false;
     flags.close_on_deactivate = false;  // hosts move the focus about while they open an editor
-    for (const YString& title : kPageTitles) AddPage(Line(YTranslate(title)));
+    for (const YString& title : kPageTitles) AddPage(YLineOfText(YTranslate(title)));
     CreateControls();
     TimeLine().current_step_font = YStdFont::Large1;
 
@@ -102,7 +100,7 @@ void YStyleWizard::FillStylePage(YControl& page) {
     for (const YString& name : GetStyle().ListStyles()) {
         if (style_names_.Count() == kMaxChoices) break;
         style_names_.Append(name);
-        styles_->AddItem(Line(name));
+        styles_->AddItem(YLineOfText(name));
     }
     color_schemes_ = &AddSelector(page, "ColorSchemeSelector", YStdFont::Large1, 40, &YStyleWizard::OnStyleSelected);
     ShowDemonstration(page);
@@ -132,7 +130,7 @@ void YStyleWizard::AddDemoPanel(YControl& page, YLayout& row, YEditorMode mode) 
     panel.AddLayout<YLayoutGrid>(2);
 
     const auto add = [&](const YString& id, YValueHandle value) {
-        YControl& control = AddValueControl(panel, mode, Line(YTranslate(id)), id, std::move(value));
+        YControl& control = AddValueControl(panel, mode, YLineOfText(YTranslate(id)), id, std::move(value));
         demo_controls_.push_back(&control);
         control.OnNotify.AddHandler(*this, [this] {
             for (YControl* other : demo_controls_) other->Invalidate();
@@ -161,7 +159,7 @@ void YStyleWizard::FillColorSchemes() {
             color_schemes_->AddItem(YMakePresetEntry(*scheme, YMainColorsPreview(), *color_schemes_));
         }
     }
-    if (color_schemes_->GetItemCount() == 0) color_schemes_->AddItem(Line(YTranslate("Default color scheme")));
+    if (color_schemes_->GetItemCount() == 0) color_schemes_->AddItem(YLineOfText(YTranslate("Default color scheme")));
     color_schemes_->SetSelectionVariable(selection);
 }
 

@@ -28,8 +28,6 @@ namespace {
 
 constexpr int kGap = 4;
 
-YContent Line(const YString& text) { return {text, TextVCenter | TextSingleLine}; }
-
 bool IsInGroup(const YTimeGraph& graph, const YString& group) { return graph.groups.FindNoCase(group) >= 0; }
 
 YControl& AddSection(YControl& panel, const YTimeGraph& first) {
@@ -82,7 +80,7 @@ void YMetersTimeGraphSettings::AddValueControls() {
     auto time = std::make_unique<YValueTimeMS>(&settings.seconds_per_pixel, YPanelSettings::kMinSecondsPerPixel,
                                                YPanelSettings::kMaxSecondsPerPixel);
     time->default_value = YPanelSettings().seconds_per_pixel;
-    YControl& resolution = AddValueControlDefault(*this, YWindows::EditorMode, Line(YTranslate("Resolution")),
+    YControl& resolution = AddValueControlDefault(*this, YWindows::EditorMode, YLineOfText(YTranslate("Resolution")),
                                                   "Resolution", std::make_unique<YValueScalePower<4>>(std::move(time)));
     resolution.SetHelp(YTranslate("<name>Resolution</name> controls the time it takes for the graph to move one pixel. "
                                   "Therefore this actually controls speed."));
@@ -91,7 +89,7 @@ void YMetersTimeGraphSettings::AddValueControls() {
     const auto add_axis = [this](const YString& id, const YString& label, YAxisRendererLevelGeneralizedType& type,
                                  const YString& help) {
         YSwitcher& switcher = Add<YSwitcher>(id, std::make_unique<YValueEnum>(&type, kYLevelAxisTypeNames));
-        AddWithLabel(*this, Line(YTranslate(label)), switcher);
+        AddWithLabel(*this, YLineOfText(YTranslate(label)), switcher);
         Follow(switcher);
         switcher.SetHelp(YTranslate(help));
     };
@@ -105,7 +103,7 @@ void YMetersTimeGraphSettings::AddValueControls() {
 void YMetersTimeGraphSettings::AddSwitch(const YString& id, const YString& text, bool& variable,
                                          const YString& help_topic) {
     YCaptionButton& button =
-        AddCaptionButton(std::make_unique<YCaptionButton>(id, Line(YTranslate(text)), true, &variable));
+        AddCaptionButton(std::make_unique<YCaptionButton>(id, YLineOfText(YTranslate(text)), true, &variable));
     button.SetHelp(YLoadDocumentation(help_topic));
     button.OnClick.AddHandler<&YMeters::Panel::OnUserChange>(meters_);
 }
@@ -133,11 +131,11 @@ void YMetersTimeGraphSettings::AddGroupsPanel() {
     panel.layout_ratio.width = 0;
     auto& grid = panel.AddLayout<YLayoutGrid>(3);
     for (const YString& group : groups) {
-        grid.Add(panel.Add<YStatic>(group, Line(group)));
-        YButton& solo = grid.Add(panel.Add<YButton>("Solo", Line(YTranslate("Solo"))));
+        grid.Add(panel.Add<YStatic>(group, YLineOfText(group)));
+        YButton& solo = grid.Add(panel.Add<YButton>("Solo", YLineOfText(YTranslate("Solo"))));
         solo.usage = YTranslate("<name>Solo button</name> shows the graphs of this group and hides all others.");
         solo.OnButtonClick.AddHandler(*this, [this, group] { SoloGroup(group); });
-        YButton& show = grid.Add(panel.Add<YButton>("Show", Line(YTranslate("Show/Hide"))));
+        YButton& show = grid.Add(panel.Add<YButton>("Show", YLineOfText(YTranslate("Show/Hide"))));
         show.usage = YTranslate("<name>Show/Hide button</name> shows or hides all graphs of this group.");
         show.OnButtonClick.AddHandler(*this, [this, group] { ShowGroup(group); });
     }
@@ -161,7 +159,7 @@ void YMetersTimeGraphSettings::AddGraphsPanel() {
 
 void YMetersTimeGraphSettings::AddGraphRow(YControl& panel, YTimeGraph& graph) {
     YLayout& grid = *panel.LastLayout();
-    YCheckBox& shown = grid.Add(panel.Add<YCheckBox>(graph.name, Line(graph.name), &graph.settings.visible));
+    YCheckBox& shown = grid.Add(panel.Add<YCheckBox>(graph.name, YLineOfText(graph.name), &graph.settings.visible));
     YButton& color = grid.Add(panel.Add<YColorSelectButton>(graph.name + "Color", &graph.settings.color));
     color.SetControlType(YControlType::NoBackground);
     shown.layout_ratio.width = color.layout_ratio.width = 0;
