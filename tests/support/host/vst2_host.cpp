@@ -172,6 +172,7 @@ intptr_t VST2Host::Answer(AEffect* effect, int32_t opcode, int32_t index, intptr
         case audioMasterGetTime: return reinterpret_cast<intptr_t>(host->GetTime());
         case audioMasterGetCurrentProcessLevel: return host->offline ? kVstProcessLevelOffline : 0;
         case audioMasterWantMidi: host->wants_midi = value != 0; return 1;
+        case audioMasterUpdateDisplay: ++host->value_changes; return 1;
         case audioMasterIOChanged: ++host->latency_changes; return 1;
         case audioMasterSizeWindow:
             return host->Hear([=] { return host->on_size_request({index, static_cast<int>(value)}); }).get();

@@ -53,6 +53,7 @@ public:
     }
     std::string GetText(Vst2::EffectOpcode opcode, int32_t index, size_t room);
     bool wants_midi = false;
+    std::atomic<int> value_changes = 0;  // that it was told of without a parameter
 
     // Some hosts load a state that they already had whenever they start to play, and then set copies of the parameters,
     // which they made when the user clicked.

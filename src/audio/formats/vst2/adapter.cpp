@@ -233,8 +233,9 @@ void YAudioPluginVSTAdapter::FollowTransport(int32_t count) {
 // --- parameters ---
 
 void YAudioPluginVSTAdapter::SetParameter(int32_t index, float value) {
-    const bool belongs_to_old_state = passed_over_state_ && program_is_being_set_;
-    if (belongs_to_old_state || std::isnan(value) || instance_.IsEcho(static_cast<uint32_t>(index), value)) return;
+    if (passes_over_values_) return;
+    if (passed_over_state_.exchange(false)) instance_.LoadFromChunk(hosts_state_);
+    if (std::isnan(value) || instance_.IsEcho(static_cast<uint32_t>(index), value)) return;
     const double wanted = std::clamp(value, 0.0f, 1.0f);
     if (std::fabs(wanted - plugin_->GetParameter(index)) > kMinChange) plugin_->SetParameter(index, wanted, false);
     if (index >= 0 && index < record_.numParams) hosts_values_[index] = plugin_->GetParameter(index);

@@ -29,7 +29,7 @@ public:
     void SendAutomation(int32_t index, double) override;
     void SendAllAutomation() override;
     void ReportValuesChanged() override;
-    void SendBypassAutomation(bool) override {}  // VST 2 has no bypass of the host's
+    void SendBypassAutomation(bool) override { ReportValuesChanged(); }  // the host has none, but its project ours
     void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override { midi_output_.Add(offset, message); }
     void ReportLatency() override;
     bool ChangeEditorSize(int32_t width, int32_t height) override {
@@ -91,8 +91,8 @@ private:
     std::vector<uint8_t> chunk_;        // the host reads it after the call
     std::vector<uint8_t> hosts_state_;  // that it has last fetched or loaded
     std::atomic<bool> editor_is_open_ = false;
-    std::atomic<bool> passed_over_state_ = false;  // the last one that the host wanted to load
-    std::atomic<bool> program_is_being_set_ = false;
+    std::atomic<bool> passed_over_state_ = false;  // and the values that belong to it haven't come yet
+    std::atomic<bool> passes_over_values_ = false;
 
     YStringList parameter_names_;
 

@@ -52,8 +52,8 @@ intptr_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
         case effCanBeAutomated: return 1;
         case effGetChunk: return GetChunk(static_cast<void**>(ptr));
         case effSetChunk: return value > 0 && SetChunk({static_cast<const uint8_t*>(ptr), static_cast<size_t>(value)});
-        case effBeginSetProgram:
-        case effEndSetProgram: program_is_being_set_ = opcode == effBeginSetProgram; return 0;
+        case effBeginSetProgram: passes_over_values_ = passed_over_state_.exchange(false); return 0;
+        case effEndSetProgram: passes_over_values_ = false; return 0;
 
         // Processing
         case effSetSampleRate: SetSampleRate(opt); return 0;
@@ -170,6 +170,8 @@ intptr_t YAudioPluginVSTAdapter::GetChunk(void** data) {
 // Audacity fetches the state only when the editor closes, and loads that old one whenever it starts to play: what the
 // user has done since would be gone. In other hosts the same call is an undo. Then Audacity sets its copies of the
 // parameters as another program. It made them when the user clicked, so they may lack what it was told just after that.
+// The same state also comes when the user chooses a preset of Audacity's again. Its values follow outside of a program,
+// and the first of them has the state loaded after all.
 bool YAudioPluginVSTAdapter::SetChunk(std::span<const uint8_t> chunk) {
     const bool is_old = std::ranges::equal(chunk, hosts_state_);
     passed_over_state_ = is_old && editor_is_open_ && plugin_->HostSetup().host_name == YString("Audacity");

@@ -209,6 +209,9 @@ TEST(VST2Adapter, TellsTheHostWhatTheUserTurns) {
     instance.host.SetParameter(0, 0.75);
     EXPECT_EQ(host.GetParameter(0), 0.75);
     EXPECT_TRUE(host.automation.empty());
+    EXPECT_EQ(host.value_changes, 0);
+    adapter.SendBypassAutomation(true);  // it is no parameter here, but the project stores it
+    EXPECT_EQ(host.value_changes, 1);
 }
 
 // Many hosts believe nothing else, and write their own values over the state that they load.
@@ -260,6 +263,9 @@ TEST(VST2Adapter, LosesNoPrecisionToRoundedCopies) {
     EXPECT_EQ(instance.plugin.GetParameter(0), kPrecise);
     instance.host.SetParameter(0, 0.12346);
     EXPECT_NEAR(instance.plugin.GetParameter(0), 0.12346, 1e-8);
+    double slow = 0.5;
+    while (slow < 0.50001) instance.host.SetParameter(0, slow += 3e-7);
+    EXPECT_NEAR(instance.plugin.GetParameter(0), slow, 1e-6);
 }
 
 TEST(VST2Adapter, TakesNoSenselessValue) {
@@ -323,10 +329,17 @@ TEST(VST2Adapter, KeepsWhatTheUserDidFromAudacitysOldState) {
         instance.plugin.SendAutomationToHost(0, 0.5);
         instance.host.LoadWithCopies(old, copies);
         EXPECT_EQ(instance.host.GetParameter(0), audacity ? 0.5 : copies[0]);
-        instance.host.SetParameter(0, 0.125);  // it does so when the user chooses the same preset of its own again
-        EXPECT_EQ(instance.host.GetParameter(0), 0.125);
+
+        instance.plugin.SetParameter(1, 0.875, false);
         EXPECT_TRUE(instance.host.Load(old));
-        EXPECT_EQ(instance.host.GetParameter(0), audacity ? 0.125 : 0.25);
+        EXPECT_EQ(instance.host.GetParameter(1), audacity ? 0.875 : 0.5);
+        instance.host.SetParameter(0, 0.25);  // so the user has chosen the same preset of the host's again
+        EXPECT_EQ(instance.host.GetParameter(1), 0.5);
+        instance.host.Call(effBeginSetProgram);
+        instance.host.SetParameter(0, 0.125);
+        instance.host.Call(effEndSetProgram);
+        EXPECT_EQ(instance.host.GetParameter(0), 0.125);
+
         EXPECT_TRUE(instance.host.Load(other));
         EXPECT_EQ(instance.host.GetParameter(0), 0.75);
         instance.host.CloseEditor();
