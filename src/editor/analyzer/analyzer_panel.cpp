@@ -28,13 +28,16 @@ void YAddAnalyzerPanel(YControl& editor, YAnalyzerView& view) {
     };
     YAnalyzerSettings& settings = view.Settings();
     bool& fill = settings.Processors[0].style.ShowColorValuesFill;
-    const auto text = [](const YString& caption) { return YContent(caption, TextVCenter | TextSingleLine); };
     const Row rows[] = {
-        {"Analyzer", text("Analyzer"), &settings.Enabled, {}, YLoadDocumentation("F_Analyzer")},
-        {"Fill", text(YTranslate("Fill")), &fill, [&] { settings.Enabled |= fill; },
+        {"Analyzer", YLineOfText("Analyzer"), &settings.Enabled, {}, YLoadDocumentation("F_Analyzer")},
+        {"Fill", YLineOfText(YTranslate("Fill")), &fill, [&] { settings.Enabled |= fill; },
          YLoadDocumentation("F_AnalyzerFill")},
-        {"Sonogram", text(YTranslate("Sonogram")), &settings.Sonogram.Enabled, {}, YLoadDocumentation("F_Sonogram")},
-        {"Settings", text("Settings"), nullptr, [&] { view.ShowSettingsWindow(); },
+        {"Sonogram",
+         YLineOfText(YTranslate("Sonogram")),
+         &settings.Sonogram.Enabled,
+         {},
+         YLoadDocumentation("F_Sonogram")},
+        {"Settings", YLineOfText("Settings"), nullptr, [&] { view.ShowSettingsWindow(); },
          YTranslate("<name><img icon=settings> Settings button</name> shows the settings of the spectrum analyzer and "
                     "the spectrum sonogram.")},
         {"Pause",

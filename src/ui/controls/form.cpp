@@ -25,8 +25,7 @@ YPanel& YAddPanel(YControl& parent, const YControlText& text, YCaptionType capti
 }
 
 YButton& YAddButton(YControl& parent, const YControlText& text, std::optional<YStdIcon> icon) {
-    YContent content =
-        text.label.IsEmpty() ? YContent() : YContent(YTranslate(text.label), TextVCenter | TextSingleLine);
+    YContent content = text.label.IsEmpty() ? YContent() : YLineOfText(YTranslate(text.label));
     if (icon) content.SetImage(*icon);
     YButton& button = parent.LastLayout()->Add(parent.Add<YButton>(text.id, std::move(content)));
     button.SetHelp(text.Help());

@@ -49,7 +49,7 @@ YNoteWindow::YNoteWindow(YControl* parent, const YString& id, const YString& tit
     }
     email_ = &Add<YEdit>("email");
     AddLayout<YLayoutGrid>(2);
-    AddWithLabel(*this, {YTranslate("E-mail"), TextVCenter | TextSingleLine}, *email_);
+    AddWithLabel(*this, YLineOfText(YTranslate("E-mail")), *email_);
     note_ = &Add<YMultiLineEdit>("text");
     note_->minimal_client_size = kNoteSize;
     SetClientControl(note_);

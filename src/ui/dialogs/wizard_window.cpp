@@ -8,7 +8,7 @@
 
 namespace {
 
-YContent ButtonText(const YString& text) { return {YTranslate(text), TextVCenter | TextSingleLine}; }
+YContent ButtonText(const YString& text) { return YLineOfText(YTranslate(text)); }
 
 }  // namespace
 

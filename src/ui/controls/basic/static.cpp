@@ -33,7 +33,7 @@ YSize YLabel::GetMinimalSize() {
 }
 
 YStaticLink::YStaticLink(YControl* parent, const YString& id, const YString& address)
-    : YStatic(parent, id, {address, TextVCenter | TextSingleLine}), address_(address) {
+    : YStatic(parent, id, YLineOfText(address)), address_(address) {
     flags.passive = flags.draws_pressed = false;
     GetContentObject().Edit().color = YStdColor::Red;
 }

@@ -52,8 +52,7 @@ YModalValue RunHelp(const YContent& text, YControl* parent, const YString& title
     if (offer_browser) {
         YLayout& row = window.buttons.layout;
         row.Remove(window.buttons.ok);
-        AddDialogButton(window, row, "Generate", {YTranslate("Display in web browser"), TextVCenter | TextSingleLine},
-                        YModalValue::Yes)
+        AddDialogButton(window, row, "Generate", YLineOfText(YTranslate("Display in web browser")), YModalValue::Yes)
             .SetHelp(
                 YTranslate("<name>Display in web browser button</name> generates the documentation as HTML and "
                            "opens it in your web browser. That way it may be easier for you to read and you can "

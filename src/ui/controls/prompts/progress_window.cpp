@@ -42,7 +42,7 @@ YProgressWindow::YProgressWindow(YContent info, YControl* parent, double minimum
 }
 
 void YProgressWindow::AddTitle() {
-    auto& title = Add<YStatic>("title", YContent(GetCaptionText(), TextVCenter | TextSingleLine));
+    auto& title = Add<YStatic>("title", YLineOfText(GetCaptionText()));
     title.font = YStdFont::Large1;
     title.layout_border = {kMargin, kMargin / 2};
     AddLayout<YLayoutTop>().Add(title);

@@ -22,7 +22,7 @@ class YStringListBoxItem : public YListBoxItem {
 public:
     explicit YStringListBoxItem(YString text, int64_t value = 0) : text(std::move(text)), value(value) {}
 
-    YContent GetContent() const override { return {text, kYRowText}; }
+    YContent GetContent() const override { return YLineOfText(text); }
     YString GetText() const override { return text; }
 
     YString text;

@@ -4,7 +4,7 @@
 
 YContent YRowItem::LeftAligned(YString text) {
     YContent line = text.IsEmpty() ? YContent() : YContent(std::move(text));
-    line.Edit().text_flags = kYRowText;
+    line.Edit().text_flags = TextVCenter | TextSingleLine;
     line.Edit().alignment = YAlignment::Left;
     return line;
 }

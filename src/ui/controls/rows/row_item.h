@@ -4,8 +4,6 @@
 #include "ui/gui/content.h"
 #include "ui/gui/item_features.h"
 
-inline constexpr YTextFlags kYRowText = TextVCenter | TextSingleLine;
-
 // What the items of lists, menus and trees have in common. One that stands for something else overrides the two
 // questions, and makes its content only when its row is painted.
 class YRowItem {

@@ -31,7 +31,7 @@ void YControlValue::Replace(YValueHandle& held, YValueHandle value) {
     Invalidate();
 }
 
-YContent YControlValue::GetExtraCaption() const { return {YString(), TextVCenter | TextSingleLine}; }
+YContent YControlValue::GetExtraCaption() const { return YLineOfText(YString()); }
 
 // --- what the user does ---
 
@@ -90,8 +90,7 @@ void YControlValue::EditValueText(YLimit limit) {
     const YString prompt =
         limit == YLimit::Lower ? YTranslate("Enter new value") : YTranslate("Enter new maximum value");
     const YString shown = value->GetValueText();
-    auto& dialog = popup_.Open<YEditTextDialog>(this, YContent(prompt, TextVCenter | TextSingleLine), shown, YString(),
-                                                value->GetCharFilter());
+    auto& dialog = popup_.Open<YEditTextDialog>(this, YLineOfText(prompt), shown, YString(), value->GetCharFilter());
     dialog.OnTextEntered.AddHandler(*this, [this, limit, shown](const YOnStringParams& entered) {
         if (SaysNothing(entered.text) || entered.text == shown) return;  // the shown text is rounded
         Change(limit, [&](YValue& edited) {
@@ -114,7 +113,7 @@ void YControlValue::ReadValues() {
     YContent& content = GetContentObject();
     YValue *value = GetValue(), *maximum = GetMaximumValue();
     if (!value) {
-        content = {YString(), TextVCenter | TextSingleLine};
+        content = YLineOfText(YString());
         return;
     }
     if (maximum) {

@@ -111,8 +111,7 @@ void YColorEditor::AddSwatch(YLayout& layout, YColor color) {
 void YColorEditor::AddSliders() {
     YLayout& grid = AddLayout<YLayoutGrid>(2);
     for (const auto& [name, level] : kColorChannels) {
-        grid.Add(Add<YLabel>(name + "label", YContent(YTranslate(name), TextVCenter | TextSingleLine))).layout_ratio = {
-            0, 0};
+        grid.Add(Add<YLabel>(name + "label", YLineOfText(YTranslate(name)))).layout_ratio = {0, 0};
         AddSlider(grid, name, channels_.*level, &YColorEditor::OnRGBChanged);
     }
     for (const auto& [name, level] : kHSVChannels) {

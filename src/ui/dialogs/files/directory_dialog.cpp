@@ -27,7 +27,7 @@ YDirectoryEdit::YDirectoryEdit(YControl* parent, const YString& id, const YStrin
     SetClientControl(&edit);
     edit.OnNotify.AddHandler<&YControl::RaiseNotify>(*this);
 
-    YButton& select = AddLayout<YLayoutRight>().Add(Add<YButton>("select", YContent("...", kYRowText)));
+    YButton& select = AddLayout<YLayoutRight>().Add(Add<YButton>("select", YLineOfText("...")));
     select.layout_ratio.width = 0;
     select.usage =
         YTranslate("<name>Browse button</name> lets you choose the folder in a tree instead of typing its path.");

@@ -46,12 +46,12 @@ void YDirectoryTreeControl::CreateButtons() {
         return &button;
     };
     AddLayout<YLayoutBottom>();
-    create_button_ = add("create", {YTranslate("Create"), kYRowText}, &Self::OnCreateClick,
+    create_button_ = add("create", YLineOfText(YTranslate("Create")), &Self::OnCreateClick,
                          "<name>Create button</name> makes a new folder inside the selected one.");
-    rename_button_ = add("rename", {YTranslate("Rename"), kYRowText}, &Self::OnRenameClick,
+    rename_button_ = add("rename", YLineOfText(YTranslate("Rename")), &Self::OnRenameClick,
                          "<name>Rename button</name> gives the selected folder another name.");
     delete_button_ =
-        add("delete", {YTranslate("Delete"), kYRowText}, &Self::OnDeleteClick,
+        add("delete", YLineOfText(YTranslate("Delete")), &Self::OnDeleteClick,
             "<name>Delete button</name> asks, and then deletes the selected folder with all that is in it, for good.");
     if (GetRootPath().IsEmpty()) {
         add("root", YStdIcon::Directory, &Self::OnRootClick,

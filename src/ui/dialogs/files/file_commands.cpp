@@ -45,7 +45,7 @@ void YAskNameAndDo(YControl& owner, const YString& prompt, const YString& former
                    const std::function<void(const YString& name)>& work) {
     const YWeak alive(&owner);
     YString name = former_name;
-    if (!YEditTextDialog::EditText({prompt, kYRowText}, name, &owner) || !alive) return;
+    if (!YEditTextDialog::EditText(YLineOfText(prompt), name, &owner) || !alive) return;
     const auto is_unchanged = [&] { return name == former_name && !name.IsEmpty(); };
     if (!is_unchanged()) name.Trim();
     if (is_unchanged()) return;
@@ -59,5 +59,5 @@ void YAskNameAndDo(YControl& owner, const YString& prompt, const YString& former
 
 void YConfirmAndDo(YControl& owner, const YString& question, const std::function<void()>& work) {
     const YWeak alive(&owner);
-    if (YMessageDialogWindow::AskQuestion({question, kYRowText}, &owner, false) && alive) YRunCommand(owner, work);
+    if (YMessageDialogWindow::AskQuestion(YLineOfText(question), &owner, false) && alive) YRunCommand(owner, work);
 }

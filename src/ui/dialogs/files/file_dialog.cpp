@@ -119,7 +119,7 @@ void YFileDialog::AddBottomRows(bool save) {
         name_edit_->SetHelp(YTranslate(kFileNameHelp));
     }
     if (FilterCount() > 0) {
-        filter_button_ = &filter_row.Add(Add<YButton>("filter", YContent(GetFilterText(0), kYRowText)));
+        filter_button_ = &filter_row.Add(Add<YButton>("filter", YLineOfText(GetFilterText(0))));
         filter_button_->SetEnabled(FilterCount() > 1);
         filter_button_->SetHelp(YTranslate(kFilterHelp));
         filter_button_->OnButtonClick.AddHandler<&YFileDialog::OnFilterClick>(*this);
@@ -220,12 +220,12 @@ void YFileDialog::ApplyFilter(int64_t index) {
     filter_index_ = static_cast<int32_t>(index);
     *current_filter_[0] = *(*filters_)[filter_index_];
     selector_->SetFilters(&current_filter_);
-    filter_button_->SetContent({GetFilterText(filter_index_), kYRowText});
+    filter_button_->SetContent(YLineOfText(GetFilterText(filter_index_)));
 }
 
 void YFileDialog::OnFilterClick() {
     YMenu& menu = filter_menu_.Open<YMenu>(this, YString("FilterMenu"));
-    for (int32_t i = 0; i < FilterCount(); ++i) menu.AddItem({GetFilterText(i), kYRowText}, i);
+    for (int32_t i = 0; i < FilterCount(); ++i) menu.AddItem(YLineOfText(GetFilterText(i)), i);
     menu.OnCloseNotify.AddHandler(*this, [this, &menu] { ApplyFilter(menu.ChosenId()); });
     menu.ShowModeless(this);
 }

@@ -68,10 +68,10 @@ int32_t YFileListBox::FindItem(const YString& name) const {
 
 void YFileListBox::CreateButtons() {
     AddLayout<YLayoutBottom>();
-    YAddListButton(*this, "rename", {YTranslate("Rename"), kYRowText},
+    YAddListButton(*this, "rename", YLineOfText(YTranslate("Rename")),
                    "<name>Rename button</name> gives the selected file another name.")
         .OnButtonClick.AddHandler<&YFileListBox::OnRenameClick>(*this);
-    YAddListButton(*this, "delete", {YTranslate("Delete"), kYRowText},
+    YAddListButton(*this, "delete", YLineOfText(YTranslate("Delete")),
                    "<name>Delete button</name> asks, and then deletes the selected file for good.")
         .OnButtonClick.AddHandler<&YFileListBox::OnDeleteClick>(*this);
 }

@@ -15,8 +15,7 @@ constexpr size_t kMaxMenuEntries = 100;
 enum MenuCommand { kAdd = 100000, kShowWindow, kEdit };  // the presets count from 0
 
 YContent PresetsButtonContent(const YString& preset_name) {
-    return preset_name.IsEmpty() ? YContent(YTranslate("Presets"), YStdIcon::Presets)
-                                 : YContent(preset_name, kYRowText);
+    return preset_name.IsEmpty() ? YContent(YTranslate("Presets"), YStdIcon::Presets) : YLineOfText(preset_name);
 }
 
 void AddMenuCommands(YMenu& menu, bool offer_edit) {

@@ -41,5 +41,5 @@ YContent MakePicture(const YXMLItem& preset, const YPresetPreview& preview, YCon
 YContent YMakePresetEntry(const YXMLItem& preset, const YPresetPreview& preview, YControl& control) {
     if (preview.paint) return WithBorder(MakePicture(preset, preview, control), kPictureBorder);
     const YString name = YGetPresetName(preset);
-    return WithBorder({name.IsEmpty() ? YTranslate("Unnamed preset") : name, kYRowText}, kNameBorder);
+    return WithBorder(YLineOfText(name.IsEmpty() ? YTranslate("Unnamed preset") : name), kNameBorder);
 }

@@ -64,7 +64,7 @@ bool YAskNewPresetName(YXMLItem& preset, int32_t index, YControl* parent) {
     const YWeak owner(parent);
     YString name = YTranslate("Preset ") + YString::FromInt(index + 1), information;
     do {
-        if (!YEditTextDialog::EditNameAndInfo({YTranslate("Enter name of the new preset"), kYRowText}, name,
+        if (!YEditTextDialog::EditNameAndInfo(YLineOfText(YTranslate("Enter name of the new preset")), name,
                                               YTranslate("Information"), information, owner)) {
             return false;
         }

@@ -31,7 +31,7 @@ void YPresetWindow::Run(const std::function<void()>& command) {
 
 bool YPresetWindow::Confirm(const YString& question) {
     const YWeak alive(this);
-    return YMessageDialogWindow::AskQuestion({question, kYRowText}, this) && alive;
+    return YMessageDialogWindow::AskQuestion(YLineOfText(question), this) && alive;
 }
 
 const YXMLItem* YPresetWindow::Change(const YXMLItem& element, const std::function<YXMLItem&(YXMLItem&)>& alter) {
@@ -51,7 +51,7 @@ const YXMLItem* YPresetWindow::Change(const YXMLItem& element, const std::functi
 
 bool YPresetWindow::AskFolderName(const YString& prompt, YString& name) {
     const YWeak alive(this);
-    return YEditTextDialog::EditText({prompt, kYRowText}, name, this) && alive;
+    return YEditTextDialog::EditText(YLineOfText(prompt), name, this) && alive;
 }
 
 void YPresetWindow::OnAddFolder() {
@@ -160,7 +160,7 @@ void YPresetWindow::OnRenamePreset() {
     const YXMLItem* selected = SelectedPreset();
     if (!selected) return;
     YString name = YGetPresetName(*selected), information = selected->GetAttribute("info");
-    if (!YEditTextDialog::EditNameAndInfo({YTranslate("Rename preset"), kYRowText}, name, YTranslate("Information"),
+    if (!YEditTextDialog::EditNameAndInfo(YLineOfText(YTranslate("Rename preset")), name, YTranslate("Information"),
                                           information, this) ||
         !alive) {
         return;

@@ -98,7 +98,7 @@ private:
         YAddZoomSteps(selector);
         selector.SetSelectionVariable(YReadSizeIndex(saved_, attribute));
         selector.OnNotify.AddHandler(*this, [this, &selector] { OnSizeChanged(selector.GetSelection()); });
-        AddWithLabel(panel, {label, TextVCenter | TextSingleLine}, selector);
+        AddWithLabel(panel, YLineOfText(label), selector);
         return selector;
     }
 
@@ -111,7 +111,7 @@ private:
             button.SetCaption(YFormat(YTranslate("Main color {0}"), role), YCaptionType::None);
             button.SetHelp(YTranslate("<name>Color button</name> shows a color editor to configure particular color."));
             button.OnNotify.AddHandler<&YTexturedStyleConfiguration::ApplyMainColors>(*this);
-            AddWithLabel(*color_panel_, {YTranslate(kColorLabels[role]), TextVCenter | TextSingleLine}, button);
+            AddWithLabel(*color_panel_, YLineOfText(YTranslate(kColorLabels[role])), button);
         }
         return *color_panel_;
     }

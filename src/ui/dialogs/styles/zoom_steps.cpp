@@ -15,7 +15,7 @@ constexpr int32_t kPercents[] = {80, 90, 100, 120, 140, 160, 180, 200, 250};
 
 void YAddZoomSteps(YSelector& selector) {
     for (const int32_t percents : kPercents) {
-        selector.AddItem({YFormat("{0}%", percents), TextVCenter | TextSingleLine});
+        selector.AddItem(YLineOfText(YFormat("{0}%", percents)));
     }
 }
 

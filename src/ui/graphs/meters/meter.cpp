@@ -81,7 +81,7 @@ void YMeter::Text::Show(const YSource& source, double value) {
     if (!button || std::exchange(shown, value) == value) return;
     const YString text = source.GetValueText(value);
     if (text == button->GetContentObject().GetText()) return;
-    button->ReplaceContent({text, TextVCenter | TextSingleLine});  // which lays nothing out
+    button->ReplaceContent(YLineOfText(text));  // which lays nothing out
     button->Invalidate();
 }
 

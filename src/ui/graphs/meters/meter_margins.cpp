@@ -7,7 +7,7 @@
 namespace YMeters {
 
 YControl& YAddName(YControl& parent, const YString& id, const YString& name, const YPanelOptions& options) {
-    auto& label = parent.Add<YStatic>(id, YContent(name, TextVCenter | TextSingleLine));
+    auto& label = parent.Add<YStatic>(id, YLineOfText(name));
     label.font = options.label_font;
     if (options.horizontal) {
         label.minimal_client_size.width = options.label_width;

@@ -223,9 +223,7 @@ void YControl::SetCaptionContent(const YContent& content) {
     InvalidateRect(visible_rect_);
 }
 
-YContent YControl::GetCaption() const {
-    return caption_content_ ? *caption_content_ : YContent(caption_text_, TextVCenter | TextSingleLine);
-}
+YContent YControl::GetCaption() const { return caption_content_ ? *caption_content_ : YLineOfText(caption_text_); }
 
 void YControl::SetCaptionType(YCaptionType type) {
     caption_type_ = type;

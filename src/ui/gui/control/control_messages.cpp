@@ -237,5 +237,5 @@ bool YControl::OnFilesDropped(const YStringList& paths) { return parent_ && pare
 bool YControl::OnCloseRequest() {
     const auto& ask = YWindows::Get().Services().ask_question;
     if (!flags.ask_before_closing || !ask) return true;
-    return ask(*this, {YTranslate("Are you sure you want to close the application?"), TextVCenter | TextSingleLine});
+    return ask(*this, YLineOfText(YTranslate("Are you sure you want to close the application?")));
 }
