@@ -521,6 +521,29 @@ TEST_F(Modulators, TheMIDIResetHasAWindowWhereItHasNoParent) {
     Inspect("midi-reset");
 }
 
+// A host that hears of a change asks at the end whether to save the project.
+TEST_F(Modulators, TheHostHearsNothingWhileTheUserOnlyLooks) {
+    Modulator().targets.AddTarget(0, 0);
+    Multi().targets.AddTarget(0, 1);
+    UseBanks(7);
+    Modulator().SetOptions({.Mode = YLFOMode::Envelope});
+    Tick(3);
+    const std::vector<uint8_t> project = Save();
+    changes = 0;
+    editors->OpenMultiParameterEditor(0);
+    Tick(3);
+    editors->OpenArpEditor();
+    Tick(3);
+    editors->OpenControllerEditor();
+    Tick(3);
+    editors->OpenModulatorEditor(0);
+    Tick(3);
+    Click("Dynamics_Advanced");
+    Tick(3);
+    EXPECT_EQ(changes, 0);
+    EXPECT_EQ(Save(), project);
+}
+
 TEST_F(Modulators, DocumentingAWindowChangesNothing) {
     Modulator().targets.AddTarget(0, 0);
     Multi().targets.AddTarget(0, 1);
