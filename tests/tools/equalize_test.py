@@ -40,6 +40,12 @@ class Equalize(unittest.TestCase):
             self.assertEqual(result.returncode, 0)
             self.assertEqual("many.wav has 12 channels. Only the first 8 are kept." in result.stdout, channels == 12)
 
+    def test_the_demonstration_works_beside_that_of_another_user(self):
+        (self.folder / "veltrim-demonstration").touch()  # as useless as a folder without the right to write
+        result = subprocess.run([PROGRAM], env={"TMPDIR": str(self.folder)}, capture_output=True, text=True)
+        self.assertEqual((result.returncode, result.stderr), (0, ""))
+        self.assertEqual(len(list(self.folder.glob("*/equalized.wav"))), 1)
+
     def test_it_says_what_is_wrong(self):
         self.make("a.wav", "")
         self.make("slow.flac", "", "-b 16", rate=8000)

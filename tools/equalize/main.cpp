@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 
@@ -199,8 +200,10 @@ int main(int count, char** arguments) {
             Equalize(arguments[1], arguments[2], arguments[3]);
             return 0;
         }
-        const auto folder = std::filesystem::temp_directory_path() / "veltrim-demonstration";
-        std::filesystem::create_directories(folder);
+        // A new folder each time: one with a fixed name may be another user's.
+        std::string path = std::filesystem::temp_directory_path() / "veltrim-demonstration-XXXXXX";
+        if (!mkdtemp(path.data())) return Fail(path + ": " + std::strerror(errno));
+        const std::filesystem::path folder = path;
         const std::string target = folder / "target.wav", source = folder / "source.wav";
         std::printf("Two recordings of noise: %s has a hump at 1 kHz and lacks treble, %s is even.\n", target.c_str(),
                     source.c_str());
