@@ -133,6 +133,8 @@ TEST_P(EachFormat, ShowsOneEditorAsOftenAsTheHostLikes) {
 TEST_P(EachFormat, AsksTheHostForANewSizeAndGoesBackWhenItRefuses) {
     Open();
     const Host::Size larger = DragCorner();
+    Eventually([&] { return desktop.Rect(editor).width == larger.first; });
+    plugin->EditorSize();  // a host may ask for it before it is asked for the new one
     ASSERT_TRUE(Soon([&] { return desktop.Rect(window->Id()).width == larger.first; }));
     EXPECT_EQ(plugin->EditorSize(), larger);
 

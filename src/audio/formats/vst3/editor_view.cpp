@@ -115,11 +115,12 @@ void YAudioPluginVST3Adapter::YEditor::CallHost() {
 tresult YAudioPluginVST3Adapter::YEditor::getSize(ViewRect* size) {
     return YGuardBoundary(kResultFalse, [&] {
         if (!size) return kResultFalse;
-        // A host that is asked for a new size compares it with this one, and does nothing when they are equal.
+        // A host that is asked for a new size compares it with this one, and does nothing when they are equal. So this
+        // stays the former size from the user's drag until the host has answered.
         if (!asks_for_size_) {
             const std::optional<YEditorSize> shown = instance_.GetEditorSize();
             if (!shown) return kResultFalse;
-            host_size_ = *shown;
+            if (!instance_.messages.HasSizeRequest()) host_size_ = *shown;
         }
         *size = {0, 0, host_size_.width, host_size_.height};
         return kResultTrue;
