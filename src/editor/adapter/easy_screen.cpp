@@ -144,7 +144,8 @@ void YEasyScreen::BuildActivePresetEditors() {
 void YEasyScreen::AddEditor(YMultiParameter& multi_parameter, YControl& row) {
     const YMultiParameterOptions options = multi_parameter.GetOptions();
     YContainer& cell = row.LastLayout()->Add(row.Add<YContainer>(options.Name));
-    YControl& control = (options.IsSwitch() ? AddButton : AddKnob)(cell, multi_parameter, options);
+    YControl& control =
+        options.IsSwitch() ? AddButton(cell, multi_parameter, options) : AddKnob(cell, multi_parameter, options);
     control.SetHelp(YEscapeMarkup(options.Information));
     cell.SetClientControl(&control);
 }

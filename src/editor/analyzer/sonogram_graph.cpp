@@ -32,7 +32,7 @@ void YSonogramGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
     drawer.BitBlt({plot.left, seam, plot.right, plot.bottom}, ring_, {0, 0}, alpha, YColorOp::Alphablend);
 }
 
-// In place of the oldest one.
+// Writes the spectrum over the oldest row of the ring.
 void YSonogramGraph::RenderRow(YSpectrum spectrum, const YGraphEditor& editor) {
     look_.display.ApplyPrefilter(spectrum);
     look_.display.PostProcess(spectrum, false);

@@ -60,7 +60,9 @@ std::unique_ptr<YValue> YMakeBandValue(YEqualizerView& view, int32_t index, YBan
 }
 
 bool YBandFieldApplies(const BandPoint& band, YBandField field) {
-    return field == YBandField::Gain ? YIsPeakOrShelf(band.type) : field != YBandField::Q || YHasQ(band.type);
+    if (field == YBandField::Gain) return YIsPeakOrShelf(band.type);
+    if (field == YBandField::Q) return YHasQ(band.type);
+    return true;
 }
 
 YString YBandFieldHelp(YBandField field) { return YTranslate(kHelp[static_cast<size_t>(field)]); }

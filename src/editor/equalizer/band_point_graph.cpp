@@ -119,7 +119,7 @@ void YBandPointGraph::DragPoint(const YSystemEvent& event) {
     if (!event.Alt()) band.Y = ranges.y.Clamp(wanted.y);
 }
 
-// The pointer is put back after each move, so that the way has no end.
+// The pointer is put back after each move, so that a drag never meets the screen's edge.
 void YBandPointGraph::DragWidth(YGraphEditor& editor, const YSystemEvent& event) {
     double& q = view_.Bands()[drag_->band].q;
     const int outwards = (event.position.x - last_mouse_.x) * (drag_->part == Grip::LeftWidth ? -1 : 1);
@@ -151,7 +151,7 @@ bool YBandPointGraph::OnDoubleClick(YPoint point) {
     return true;
 }
 
-// Out of the nearest one that is switched off; the user can go on dragging it.
+// Moves the nearest band that is switched off to the point and switches it on. The user can go on dragging it.
 bool YBandPointGraph::CreateBand(YPoint point) {
     const YPointF place = Mapping().ToValue(point);
     const auto distance = [&](const BandPoint& band) {

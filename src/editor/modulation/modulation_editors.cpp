@@ -62,15 +62,15 @@ void YModulationEditors::AddMultiParameterCommands(YCommandMenu& menu, int32_t i
                         YStdIcon::Midi, [this, index] { AttachController(index); });
     }
     menu.AddSeparator();
-    int32_t place = 0;
+    int32_t new_index = 0;
     for (const YMultiParameter& other : modulation.MultiParameters()) {
-        YString text = YTranslate("Reorder -> Multiparameter ") + YString::FromInt(place + 1);
+        YString text = YTranslate("Reorder -> Multiparameter ") + YString::FromInt(new_index + 1);
         if (const YString name = other.GetOptions().Name; !name.IsEmpty()) text += " ( " + name + " )";
-        YMenuItem& item = menu.AddCommand(YEscapeMarkup(text),
-                                          YTranslate("Moves the settings of this one to that place."), YStdIcon::Rotate,
-                                          [&modulation, index, place] { modulation.MoveMultiParameter(index, place); });
-        item.features.enabled = place != index;
-        ++place;
+        YMenuItem& item = menu.AddCommand(
+            YEscapeMarkup(text), YTranslate("Moves the settings of this one to that place."), YStdIcon::Rotate,
+            [&modulation, index, new_index] { modulation.MoveMultiParameter(index, new_index); });
+        item.features.enabled = new_index != index;
+        ++new_index;
     }
 }
 

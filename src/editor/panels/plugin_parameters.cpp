@@ -145,7 +145,7 @@ void YPluginParameters::OnParameterChanged(int32_t index) {
     if (main_panel_) main_panel_->OnParameterChanged(index);
 }
 
-// Nobody rolls the dice for what is then not heard.
+// Also switches the group on: who asks for random settings wants to hear them.
 void YPluginParameters::OnGroupRandomized(int32_t index) {
     std::atomic<bool>* on = Description(index).group_switch;
     if (on && !on->exchange(true)) ReportParameterChange(index);

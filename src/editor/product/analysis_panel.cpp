@@ -61,15 +61,11 @@ YAnalysisPanel::YAnalysisPanel(YControl* parent, VeltrimAudioEffectPlugin& effec
 
 YButton& YAnalysisPanel::AddAnalyseButton(Recording recording) {
     const bool source = recording == Recording::Source;
-    const YContent content =
-        source
-            ? YMarkupWithImages(
-                  "<tr><td valign=center autosize=1><img number=0></td><td><center><l1>Analyse</l1><p>source</td></tr>",
-                  {&source_swatch_})
-            : YMarkupWithImages(
-                  "<tr><td valign=center autosize=1><img number=0></td><td><center><l1>Analyse</l1><p>target</td></tr>",
-                  {&target_swatch_});
-    auto& button = LastLayout()->Add(Add<YButtonAnalyse>(content));
+    const YString name = source ? YString("source") : YString("target");
+    const YString markup =
+        "<tr><td valign=center autosize=1><img number=0></td><td><center><l1>Analyse</l1><p>" + name + "</td></tr>";
+    auto& button =
+        LastLayout()->Add(Add<YButtonAnalyse>(YMarkupWithImages(markup, {source ? &source_swatch_ : &target_swatch_})));
     button.minimal_client_size.height = 40;
     button.font = YStdFont::Large1;
     button.switchable = true;

@@ -27,8 +27,8 @@ double Luminance(YColor color) {
     return 0.2126 * light(color.r) + 0.7152 * light(color.g) + 0.0722 * light(color.b);
 }
 
-// The full hue, as bright as can be read on the light faces of a scheme with that background. Under a dark one they are
-// only those of pressed buttons.
+// The full hue, as bright as can be read on the light faces of a scheme with that background. In a dark scheme only
+// pressed buttons have a light face.
 YColor InkOnLight(YColor color, YColor background) {
     constexpr double kDarkestFace = 0.8;  // of the background's luminance
     constexpr double kContrast = 4.6, kFlare = 0.05, kMinLuminance = 0.04;

@@ -184,11 +184,12 @@ void YArpEditor::AddCaptionButtons() {
 // The notes on the left, the other four one above the other beside them: all in one column would outgrow the screen.
 void YArpEditor::AddGrids() {
     auto& halves = AddLayout<YLayoutHorizontal>();
-    YControl* const columns[] = {&halves.Add(Add<YContainer>("Notes")), &halves.Add(Add<YContainer>("Levels"))};
-    for (YControl* column : columns) column->AddLayout<YLayoutVertical>();
+    YControl& left = halves.Add(Add<YContainer>("Notes"));
+    YControl& right = halves.Add(Add<YContainer>("Levels"));
+    for (YControl* column : {&left, &right}) column->AddLayout<YLayoutVertical>();
 
     for (const Matrix& matrix : kMatrices) {
-        YControl& column = *columns[!grids_.empty()];
+        YControl& column = grids_.empty() ? left : right;
         YPanel& panel = column.LastLayout()->Add(column.Add<YPanel>(matrix.id + "Panel", true));
         panel.flags.use_parent_help = true;
         panel.AddLayout<YLayoutBottom>();

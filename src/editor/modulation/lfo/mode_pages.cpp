@@ -19,7 +19,7 @@ using namespace YModeTexts;
 
 namespace {
 
-// Of so many controls a row, by the user's kind of them.
+// How many controls stand in a row depends on the kind that the user has chosen for all editors.
 YLayoutGrid& AddGrid(YControl& parent, int32_t sliders, int32_t knobs, int32_t buttons) {
     const int32_t per_row[] = {sliders, knobs, buttons};
     return parent.AddLayout<YLayoutGrid>(2 * per_row[static_cast<size_t>(YWindows::EditorMode)]);

@@ -107,7 +107,7 @@ YControl& YTargetPanel<Target>::MakeSettings() {
 template <typename Target>
 void YTargetPanel<Target>::FillRangePage(YControl& page) {
     constexpr YTargetRange kUsual;
-    const auto place = [this](double YTargetRange::*field) {
+    const auto make_value = [this](double YTargetRange::*field) {
         return std::make_unique<YTargetValue>(Variable(field), YTargetRange().*field, plugin_,
                                               [this] { return Current().ParameterIndex; });
     };
@@ -117,8 +117,8 @@ void YTargetPanel<Target>::FillRangePage(YControl& page) {
     range_mode_ = &controls_.AddSwitcher(page, kRangeMode,
                                          std::make_unique<YValueEnum>(Variable(&Target::RangeMode), kYRangeModeNames));
     if (YUsesKnobs()) page.AddLayout<YLayoutGrid>(6);
-    value_ = &controls_.AddValue(page, kValue, place(&Target::Value));
-    max_value_ = &controls_.AddValue(page, kMaxValue, place(&Target::MaxValue));
+    value_ = &controls_.AddValue(page, kValue, make_value(&Target::Value));
+    max_value_ = &controls_.AddValue(page, kMaxValue, make_value(&Target::MaxValue));
     depth_ = &controls_.AddValue(page, kDepth, std::move(depth));
 
     page.AddLayout<YLayoutTop>();

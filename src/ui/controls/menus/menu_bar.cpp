@@ -184,8 +184,12 @@ bool YMenuBar::OnKey(const YSystemEvent& event) {
     const int32_t step = (event.key_code == YKey::Right) - (event.key_code == YKey::Left);
     if (step == 0 && event.key_code != YKey::Return) return false;
     if (event.kind == YSystemEvent::KeyUp) return true;
-    open_ |= step == 0;
-    SetHot(step == 0 ? hot_ : std::clamp(hot_ + step, 0, std::max(Count() - 1, 0)));
+    if (step == 0) {  // Return drops the menu down
+        open_ = true;
+        SetHot(hot_);
+    } else {
+        SetHot(std::clamp(hot_ + step, 0, std::max(Count() - 1, 0)));
+    }
     return true;
 }
 

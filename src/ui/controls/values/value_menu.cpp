@@ -53,7 +53,7 @@ std::vector<int> YFindValueMenuColumns(std::span<const YString> item_texts) {
     for (const YString& text : item_texts) words.push_back(FirstWord(text));
     const auto like_previous = [&](int i) { return i < count && YCompareNoCase(words[i], words[i - 1]) == 0; };
 
-    // A group gets a column of its own; the lone items between two groups share one.
+    // A group gets a column of its own, and so does a lone first item; the lone items between two groups share one.
     std::vector<int> columns{0};
     int run = 1, longest_run = 1;
     for (int i = 1; i < count; ++i) {

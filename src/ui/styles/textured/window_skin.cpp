@@ -2,6 +2,12 @@
 
 #include "ui/gui/control/control.h"
 
+namespace {
+
+constexpr int kHighCaptionBottom = 256;  // the strip is the top of an element that is drawn this high
+
+}  // namespace
+
 YCaptionSkin::YCaptionSkin(const YSkinReader& reader, const YXMLItem& element)
     : strip(reader.LoadElementSet(element)),
       font(kYStdFontNames.ParseIdentifier(element.GetAttribute("captionfont"))),
@@ -50,7 +56,8 @@ void YWindowSkin::Paint(const YControl& control, YDrawer& drawer) const {
     } else {
         image.Draw(drawer, whole, state);
         if (const YClipScope clip{drawer, strip}) {
-            caption->strip.Draw(drawer, caption->paint_high_caption ? YRect{0, 0, whole.right, 256} : strip, state);
+            caption->strip.Draw(
+                drawer, caption->paint_high_caption ? YRect{0, 0, whole.right, kHighCaptionBottom} : strip, state);
         }
     }
 }
