@@ -12,6 +12,7 @@
 #include "base/core/system_path.h"
 #include "base/streams/command.h"
 #include "base/streams/memory_stream.h"
+#include "base/streams/temporary_folder.h"
 #include "base/streams/xml/xml_item.h"
 #include "support/allocations.h"
 #include "support/host/host.h"
@@ -257,7 +258,8 @@ TEST_P(Library, SatisfiesAForeignHost) {
     const std::string folder = "/usr/lib/ardour7", format = GetParam().ends_with(".vst3") ? "vst3" : "vst";
     const std::string scanner = folder + "/ardour-" + format + "-scanner";
     if (!std::filesystem::exists(scanner)) GTEST_SKIP() << "Ardour isn't here.";
-    const std::string text = OutputOf("env -u DISPLAY XDG_CACHE_HOME='" + testing::TempDir() +
+    const TemporaryFolder cache;
+    const std::string text = OutputOf("env -u DISPLAY XDG_CACHE_HOME='" + cache.path.string() +
                                       "' LD_LIBRARY_PATH=" + folder + " " + scanner + " -f -v '" + GetParam() + "'");
     const auto plugin = LoadPlugin(GetParam());
     for (const std::string& fact : {"name=\"" + plugin->Name() + '"', '"' + plugin->Maker() + '"',

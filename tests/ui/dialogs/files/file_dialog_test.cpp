@@ -345,7 +345,7 @@ TEST_F(FileDialog, FoldersAreCreatedAndDeletedWithoutFollowingLinks) {
 TEST_F(FileDialog, AfterADeletionThatFailsHalfwayTheListShowsWhatIsLeft) {
     for (const char* name : {"a/gone.wav", "a/shut/kept.wav", "a/z.wav"}) disk.Store(name);
     for (const fs::path& folder : {disk.path, disk.path / "a"}) fs::permissions(folder, fs::perms::all);
-    fs::permissions(disk.path / "a/shut", fs::perms::owner_all);
+    fs::permissions(disk.path / "a/shut", fs::perms::none);
     Browse([&] {
         GoTo("a");
         EXPECT_THAT(Listed(), ElementsAre("gone.wav", "z.wav"));
@@ -359,6 +359,7 @@ TEST_F(FileDialog, AfterADeletionThatFailsHalfwayTheListShowsWhatIsLeft) {
         setfsuid(geteuid());
         EXPECT_THAT(Listed(), ElementsAre("z.wav"));
     });
+    fs::permissions(disk.path / "a/shut", fs::perms::owner_all);
 }
 
 TEST_F(FileDialog, NoButtonReachesTheHomeTheRootOrAnotherFileSystem) {
