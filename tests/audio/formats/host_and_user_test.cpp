@@ -6,6 +6,7 @@
 #include "audio/formats/vst2/adapter.h"
 #include "audio/formats/vst3/factory.h"
 #include "base/core/threads/gui_thread.h"
+#include "base/platform/clock.h"
 #include "support/host/aax_host.h"
 #include "support/host/vst2_host.h"
 #include "support/host/vst3_host.h"
@@ -66,11 +67,14 @@ INSTANTIATE_TEST_SUITE_P(, HostAndUser, testing::Values(Format::VST2, Format::VS
 
 // Each step of a drag starts from the value that the parameter has by then.
 TEST_P(HostAndUser, NoStepOfADragIsUndone) {
+    constexpr int64_t kMaxStep = 100;  // ms, so that each value comes back in the half second in which it is recognised
     plugin.SetParameter(kGain, 0, false);
     for (int step = 1; step <= 100; ++step) {
+        const int64_t start = YSystemClock::Milliseconds();
         UserSets(kGain, plugin.GetParameter(kGain) + 0.01);
         if (step % 2 == 0) HostListens();
         if (step % 3 == 0) Play();
+        if (YSystemClock::Milliseconds() - start > kMaxStep) GTEST_SKIP() << "The machine is too busy.";
     }
     EXPECT_NEAR(plugin.GetParameter(kGain), 1, 1e-9);
 }

@@ -25,6 +25,9 @@ int getaddrinfo(const char* name, const char* service, const addrinfo* wanted, a
     return find(name, service, wanted, found);
 }
 
+// The thread sanitizer doesn't see how the C++ library counts the owners of an exception.
+extern "C" const char* __tsan_default_suppressions() { return "race:std::__exception_ptr"; }
+
 namespace {
 
 // Answers one connection after the other with the given replies, and keeps what it was asked. Each reply goes on with
