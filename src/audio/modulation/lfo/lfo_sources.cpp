@@ -3,6 +3,7 @@
 #include "audio/plugin/processing/channel_groups.h"
 #include "base/core/decibels.h"
 #include "base/dsp/catmull_rom.h"
+#include "base/dsp/denormal_guard.h"
 
 using V = YLFOValue;
 
@@ -104,12 +105,11 @@ void YLFOEnvelope::ProcessNote(const YMIDIResetProcessor::Note& note, const YLFO
 
 // The thresholds are shown as amplitudes and compared with a mean square; presets are tuned to that.
 void YLFOEnvelope::RunGate(const YLFOInput& input) {
-    constexpr double kDenormalGuard = 1e-15;
     const double opens = input.values[V::ThresholdOn], closes = input.values[V::ThresholdOff];
     power_.SetTime(input.values[V::GateRMSLength] * adsr.sample_rate);
     bool open = gate_open_;
     for (int32_t i = 0; i < input.samples; ++i) {
-        const double power = power_.Step(SumOfSquares(input.channels, i) + kDenormalGuard);
+        const double power = power_.Step(SumOfSquares(input.channels, i) + kYDenormalGuard);
         open = open ? power >= closes : power > opens;
     }
     if (open == gate_open_) return;

@@ -4,12 +4,12 @@
 #include <cmath>
 #include <utility>
 
+#include "base/dsp/denormal_guard.h"
 #include "base/dsp/vector_block.h"
 #include "base/primitives/vector/vector.h"
 
 namespace {
 
-constexpr float kDenormalGuard = 1e-15f;
 constexpr float kBrokenInput = 100000;  // a sample beyond this is no audio, nor is a block that begins with one
 constexpr float kBrokenOutput = 1e15f;  // its square is still a float
 
@@ -139,9 +139,9 @@ void YAudioPluginProcessing::ReadInputs(float** inputs, int32_t count) {
         if (channel == 0 || channel >= filled) source = nullptr;
         if (group < input_groups_ && channel < given && inputs[slot]) source = inputs[slot];
         if (!source || std::fabs(source[0]) > kBrokenInput) {
-            YSignal_Set_F32(kDenormalGuard, input_table_[slot], count);
+            YSignal_Set_F32(kYDenormalGuard, input_table_[slot], count);
         } else {
-            YVectorDropBroken(input_table_[slot], source, count, kBrokenInput, kDenormalGuard);
+            YVectorDropBroken(input_table_[slot], source, count, kBrokenInput, kYDenormalGuard);
         }
         channels_[slot]->latency.Process(input_table_[slot], delayed_table_[slot], count);
     });

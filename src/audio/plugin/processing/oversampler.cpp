@@ -1,5 +1,6 @@
 #include "audio/plugin/processing/oversampler.h"
 
+#include "base/dsp/denormal_guard.h"
 #include "base/dsp/vector_block.h"
 
 YOversampler::YOversampler(double sample_rate, int32_t factor, bool high_quality) : factor_(factor) {
@@ -48,10 +49,9 @@ void YOversampler::Filter(FilterState& state, float* samples, int32_t count) {
 }
 
 void YOversampler::Upsample(Channel& channel, const float* source, int32_t count) {
-    constexpr float kDenormalGuard = 1e-15f;
     const int32_t samples = count * factor_;
     channel.output_.assign(static_cast<size_t>(samples), 0);
-    channel.input_.assign(static_cast<size_t>(samples), kDenormalGuard);
+    channel.input_.assign(static_cast<size_t>(samples), kYDenormalGuard);
     float* input = channel.Input();
     for (int32_t i = 0; i < count; ++i) input[i * factor_] = static_cast<float>(factor_) * source[i];
     Filter(channel.up_, input, samples);
