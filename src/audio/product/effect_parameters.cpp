@@ -12,12 +12,13 @@ void YDescribeEffectParameters(YEffectParameters& p) {
         p[kMode].flags &= ~(kYParameterHost | kYParameterRandomisable);
         p[kMode].flags |= kYParameterLargeLabel;
         // A slider or a value button beside it would be as wide, and the editor too wide for a small screen.
-        p[kMode].look.places.front().span = p[kMode].look.places.back().span = 2;
+        p[kMode].look.sliders.span = p[kMode].look.buttons.span = 2;
     }
     p[kDryWet].SetFloat("Dry/wet", "depth", YLoadDocumentation("E_DryWet"), 0, 1, 1, {}, &kYPercentText);
     p[kDryWet].flags |= kYParameterLargeLabel;
     // No cell stays empty: it fills its row, unless its knob stands beside the mode.
-    p[kDryWet].look.places = {{{.span = 2}, {.span = kLinearPhaseEdition ? 1 : 2}, {.span = 2}}};
+    p[kDryWet].look.SetPlaces({.span = 2});
+    if constexpr (kLinearPhaseEdition) p[kDryWet].look.knobs.span = 1;
     p[kGain].SetFloat("Gain", "gain", "<name>Gain</name> defines output gain applied after the equalization.", -24, 24,
                       0, "{+0.2} dB");
     p[kGain].flags &= ~(kYParameterFullUpdate | kYParameterRandomisable);
@@ -33,8 +34,8 @@ void YDescribeEffectParameters(YEffectParameters& p) {
                                "automatic equalization however.",
                                true);
     // Few rows in every editor mode, which leaves the most room to the graph.
-    p[kGeneralGroup].look.places.fill({.columns = 2});
-    p[kAnalyserGroup].look.places.fill({.columns = 1, .ratio = 55, .same_row = true});
+    p[kGeneralGroup].look.SetPlaces({.columns = 2});
+    p[kAnalyserGroup].look.SetPlaces({.columns = 1, .ratio = 55, .same_row = true});
     p[kSmoothness].SetFloat(
         "Smoothness", "smooth",
         "<name>Smoothness</name> makes the analyser smooth out the curve, so it contains less bumping. It approximates "

@@ -27,7 +27,12 @@ YPanelBuilder::YPanelBuilder(YPluginParameters& panel, YEditorMode mode)
 YParameterInfo& YPanelBuilder::Description(int32_t index) const { return effect_.Description(index); }
 
 const YParameterLook::Place& YPanelBuilder::PlaceOf(int32_t index) const {
-    return Description(index).look.places[static_cast<size_t>(mode_)];
+    const YParameterLook& look = Description(index).look;
+    switch (mode_) {
+        case YEditorMode::Sliders: return look.sliders;
+        case YEditorMode::Knobs: return look.knobs;
+        default: return look.buttons;
+    }
 }
 
 // With both flags or with neither it is shown in both panels.

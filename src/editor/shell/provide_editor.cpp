@@ -10,9 +10,9 @@
 #include "editor/hosting/editor_hosting.h"
 #include "editor/panels/frequency_piano.h"
 #include "editor/shell/documentation_timer.h"
+#include "editor/shell/initialize_windows.h"
 #include "editor/shell/shell_editor.h"
 #include "editor/shell/style_commands.h"
-#include "editor/shell/windows_services.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/gui/style_settings.h"
 

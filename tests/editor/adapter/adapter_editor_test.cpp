@@ -1,7 +1,7 @@
 #include "editor/adapter/adapter_editor.h"
 
 #include "editor/hosting/editor_hosting.h"
-#include "editor/shell/windows_services.h"
+#include "editor/shell/initialize_windows.h"
 #include "support/plugins/probe_effect.h"
 #include "support/screen/screen_test.h"
 

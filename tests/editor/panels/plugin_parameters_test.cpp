@@ -239,7 +239,7 @@ TEST_F(GeneratedPanel, AGroupWithPresetsHasAllTheirButtons) {
 }
 
 TEST_F(GeneratedPanel, ADescriptionMovesByItsOffsetAndKeepsItsIndex) {
-    effect.p[kPitch].look.places[2].move_by = 2;
+    effect.p[kPitch].look.buttons.move_by = 2;
     Show();
     EXPECT_GT(At("pitch").y, At("voices").y);
     EXPECT_EQ(panel.GetControl(kPitch), &Find("pitch"));

@@ -2,7 +2,7 @@
 #include "base/core/module_identity.h"
 #include "editor/adapter/adapter_editor.h"
 #include "editor/hosting/editor_hosting.h"
-#include "editor/shell/windows_services.h"
+#include "editor/shell/initialize_windows.h"
 #include "support/plugins/probe_effect.h"
 
 std::unique_ptr<YAudioPlugin> CreatePluginObject() {

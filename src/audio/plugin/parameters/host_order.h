@@ -3,8 +3,8 @@
 #include <cstdint>
 
 // Where parameters stand in the host's list: a lower number comes first, and parameters of one number keep the order in
-// which they were added. Projects know a parameter by its index in that list, so these numbers never change, and a new
-// parameter goes behind all others: it takes kYOrderNewest.
+// which they were added. Projects know a parameter by its index in that list, so these numbers never change, and each new
+// parameter gets a line of its own at the end.
 enum YHostOrder : int32_t {
     kYOrderFirst = 0,  // the effect's own parameters, its bands, and how each modulator begins
     kYOrderMultiParameter = 3,
@@ -25,5 +25,4 @@ enum YHostOrder : int32_t {
     kYOrderAutomatedValue = 76,
     kYOrderShapeDetails = 78,
     kYOrderMultiParameterSpeed = 80501,
-    kYOrderNewest = 80502,
 };

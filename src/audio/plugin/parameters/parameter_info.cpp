@@ -66,8 +66,8 @@ void YParameterInfo::SetBool(YString new_name, YString new_id, YString new_help)
 void YParameterInfo::SetGroup(YString new_name, YString new_help, bool same_row, YString new_id) {
     SetFloat(std::move(new_name), std::move(new_id), std::move(new_help), 0, 1, 0);
     type = YParameterType::Group;
-    look.places.fill({.columns = 2, .same_row = same_row});
-    look.places[0].columns = 1;
+    look.SetPlaces({.columns = 2, .same_row = same_row});
+    look.sliders.columns = 1;
 }
 
 YString YParameterInfo::GetEnumValueName(int32_t index) const {

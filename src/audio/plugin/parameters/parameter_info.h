@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <atomic>
 #include <functional>
 #include <memory>
@@ -57,7 +56,8 @@ struct YParameterLook {
         int32_t ratio = 100;    // a group's share of its row
         bool same_row = false;  // a group stands beside the one before it
     };
-    std::array<Place, 3> places;  // with sliders, knobs and value buttons
+    Place sliders, knobs, buttons;  // by the kind of control that the editor uses for values
+    void SetPlaces(const Place& place) { sliders = knobs = buttons = place; }
 
     bool selector = false;                    // an enumeration shows all its values at once
     const YValueContent* contents = nullptr;  // in place of its names, one for each; the effect keeps them

@@ -85,7 +85,8 @@ static constexpr int FftPassStages(int plan, int m, int done) {
 // The same for the `left` last stages of a large order, which join its rows.
 static constexpr int FftColumnStages(int left) { return left == 2 || left == 4 ? 2 : 3; }
 
-// Whole transforms of up to 32 points, in place and in natural order. The complex one is forward only.
+// Whole transforms in place and in natural order: a real one of up to 32 points, and a complex one of 16 or 32, which is
+// forward only.
 void FftSmallReal(float* block, int order, bool inverse, float scale);
 void FftSmallComplex(float* block, int order);
 

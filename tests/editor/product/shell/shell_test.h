@@ -7,7 +7,7 @@
 #include "audio/product/veltrim_effect.h"
 #include "base/streams/memory_stream.h"
 #include "editor/hosting/editor_hosting.h"
-#include "editor/shell/windows_services.h"
+#include "editor/shell/initialize_windows.h"
 #include "support/screen/screen_test.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/menus/menu.h"

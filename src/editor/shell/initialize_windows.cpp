@@ -1,4 +1,4 @@
-#include "editor/shell/windows_services.h"
+#include "editor/shell/initialize_windows.h"
 
 #include "editor/shell/style_commands.h"
 #include "editor/shell/xml_vocabulary.h"
