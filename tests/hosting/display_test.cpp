@@ -71,6 +71,30 @@ TEST_F(Display, PresentsPartsInOrderAndWithinTheShape) {
     EXPECT_NE(desktop.Pixel({100, 445}), 0x102000u + 19);
 }
 
+// Their toolkits drop an event that names another window than the one that listens.
+TEST_F(Display, PassesKeysToTheNearestWindowOfTheHostThatListensToThem) {
+    const X11::Connection host;
+    const auto create = [&](xcb_window_t parent, uint32_t events) {
+        const xcb_window_t id = xcb_generate_id(host);
+        xcb_create_window(host, XCB_COPY_FROM_PARENT, id, parent, 0, 0, 300, 200, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                          XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &events);
+        host.Sync();
+        return id;
+    };
+    const xcb_window_t top_level = create(host.root, XCB_EVENT_MASK_KEY_PRESS), around_ours = create(top_level, 0);
+    const xcb_window_t listens_too = create(around_ours, XCB_EVENT_MASK_KEY_PRESS);
+    const auto editor = display->CreateWindow({0, 0, 200, 100});
+    for (const auto& [parent, expected] :
+         {std::pair{top_level, top_level}, {around_ours, top_level}, {listens_too, listens_too}}) {
+        editor->Embed(parent);
+        editor->PassKeyToHost({.kind = YDisplayEvent::Kind::KeyDown, .scan_code = 65});
+        X11::Reply<xcb_generic_event_t> event;
+        ASSERT_TRUE(Soon([&] { return event.reset(xcb_poll_for_event(host)), event != nullptr; }));
+        EXPECT_EQ(reinterpret_cast<xcb_key_press_event_t&>(*event).event, expected);
+        EXPECT_EQ(reinterpret_cast<xcb_key_press_event_t&>(*event).detail, 65);
+    }
+}
+
 TEST(DroppedAddresses, OnlyPlainPathsOfThisMachineAreTaken) {
     EXPECT_THAT(X11::LocalFilesOf("# note\r\nfile:///a%20b\r\nfile://localhost/c\nfile:/d%2\r\nfile://elsewhere/e\r\n"
                                   "http://x/f\r\nfile:///g%00h\r\nfile:relative\r\nfile://\r\nfile:///i%21"),

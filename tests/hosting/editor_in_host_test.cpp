@@ -243,7 +243,7 @@ TEST_P(EachVST, TakesTheKeysThatTheHostPassesOn) {
     EXPECT_TRUE(plugin->SendKey(u'a', 0, true));
     EXPECT_TRUE(plugin->SendKey(u';', 0, true));
     EXPECT_FALSE(plugin->SendKey(u';', 0, false));
-    for (const int virtual_key : {7, 3, 8, 16}) EXPECT_FALSE(plugin->SendKey(0, virtual_key, true));
+    for (const int virtual_key : {7, 3, 8, 16, 21, 22}) EXPECT_FALSE(plugin->SendKey(0, virtual_key, true));
     XDesktop::User("keydown shift");
     plugin->SendKey(u'2', 0, true);
     plugin->SendKey(u'q', 0, true);
@@ -251,7 +251,7 @@ TEST_P(EachVST, TakesTheKeysThatTheHostPassesOn) {
     EXPECT_EQ(Seen().typed, u"a;@Q");
     std::vector<int32_t> keys = Seen().keys;
     std::erase(keys, YKey::Shift);  // it comes directly when the pointer happens to be there
-    EXPECT_THAT(keys, ElementsAre('A', YKey::PageDown, YKey::PageDown, 'Q'));
+    EXPECT_THAT(keys, ElementsAre('A', YKey::PageDown, YKey::PageDown, YKey::Insert, YKey::Delete, 'Q'));
 }
 
 // --- the host goes on ---
@@ -588,6 +588,8 @@ TEST_F(Hosting, TypesByTheServersLayoutAlsoAfterItHasChanged) {
     Focus();
     XDesktop::User("key 29");  // by their places: Y in the US, Z in Germany
     ASSERT_TRUE(Soon([&] { return Seen().typed == u"y"; }));
+    XDesktop::User("key KP_Enter");
+    EXPECT_TRUE(Soon([&] { return Seen().keys.back() == YKey::Return; }));
     XDesktop::Run("setxkbmap de");
     XDesktop::User("key 29 47 21 26 keydown 92 key 24 keyup 92");
     EXPECT_TRUE(Soon([&] { return Seen().typed.size() == 5; }));

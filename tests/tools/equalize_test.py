@@ -68,5 +68,11 @@ class Equalize(unittest.TestCase):
             self.assertEqual("sox" in result.stderr, advises_sox)
         self.assertEqual(self.run_on("--help").returncode, 0)
 
+    def test_run_tells_what_it_can_do(self):
+        script = Path(__file__).parents[2] / "run"
+        result = subprocess.run([script, "--help"], env={"PATH": "/usr/bin:/bin"}, capture_output=True, text=True)
+        self.assertEqual((result.returncode, result.stderr), (0, ""))
+        self.assertIn("./run --install ", result.stdout)
+
 
 unittest.main()

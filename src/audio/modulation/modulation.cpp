@@ -30,7 +30,7 @@ void YModulation::Prepare(double sample_rate, int32_t channels) {
 
 void YModulation::PrepareForProcessingOnce(int32_t samples) {
     midi_->Writes().BeginBlock(samples);
-    if (preset_steps_) preset_steps_->PollTriggers();
+    if (preset_steps_) preset_steps_->PollTriggers(samples);
     if (modulators_) modulators_->PrepareForProcessingOnce();
     if (arp_) arp_->Process(samples);
     for (YMultiParameter& multi : multi_parameters_) multi.PollSwitch();

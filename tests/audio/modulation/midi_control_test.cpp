@@ -21,6 +21,10 @@ TEST_F(MIDIControl, ControllersAndNotesMoveTheirParameter) {
         {"", "FullRange='4' Value='0.2' MaxValue='0.8'", {{0xB4, 1, 64}}, 0.2 + 0.6 * 64 / 127},
         {"", "FullRange='2' Value='0.2' Range='0.4'", {{0xB4, 1, 127}}, 0.6},
         {"", "Channel='5' Invert='1'", {{0xB4, 1, 0}, {0xB2, 1, 127}, {0xB4, 2, 127}}, 1},
+        {"",
+         "Channel='5' Controller='128' FullRange='4' MaxValue='1'",
+         {{0xD3, 127, 0}, {0xD4, 64, 0}, {0xD5, 127, 0}},
+         63.0 / 127},
         {"", "Controller='130'", {{0x90, 60, 127}, {0x80, 60, 1}}, 0},
         {"", "Controller='131'", {{0x90, 60, 127}, {0x80, 60, 1}}, 126.0 / 127},
         {"Note", "", {{0x90, 60, 9}, {0x80, 60, 0}, {0xE0, 0, 0}}, std::log10(523.2511306 / 20) / 3},
@@ -102,6 +106,7 @@ TEST_F(MIDIControl, PresetsStepWhenAValueEntersAnOuterThird) {
     plugin.Modulation().PresetSteps()->OnPresetTrigger.AddHandler(
         listener, [&](const YOnItemParams<int32_t>& step) { steps.push_back(step.item); });
     ASSERT_TRUE(LoadProject("<PreviousNextPresetController Enabled='1' Controller='9'/>"));
+    Play(9600);
     for (const uint8_t value : {64, 127, 100, 50, 80, 0}) {
         Send({0xB0, 9, value});
         Tick();
@@ -114,7 +119,54 @@ TEST_F(MIDIControl, PresetsStepWhenAValueEntersAnOuterThird) {
     EXPECT_THAT(steps, testing::ElementsAre(1, -1, -1, -1));
 }
 
+// It sets its copies of all parameters, and sends the controllers' last values, before the first block or soon after it.
+TEST_F(MIDIControl, NoPresetReplacesAProjectWhoseHostRepeatsWhereTheTriggersStand) {
+    std::vector<int32_t> steps;
+    plugin.Modulation().PresetSteps()->OnPresetTrigger.AddHandler(
+        listener, [&](const YOnItemParams<int32_t>& step) { steps.push_back(step.item); });
+    const auto press = [&] {
+        for (const double value : {0, 1}) {
+            Set("Preset trigger - next", value);
+            Play(480);
+        }
+    };
+    const std::function<void()> repetitions[] = {
+        [&] { Set("Preset trigger - next", 1); },
+        [&] { Set("Preset trigger - previous", 1); },
+        [&] {
+            Send({0xB0, 9, 127});
+        },
+        [&] {
+            Send({0xB0, 10, 127});
+        },
+    };
+    Play(9600);
+    for (const auto& repeat : repetitions) {
+        for (const auto& [block, played_before] : {std::pair{8192, 0}, {64, 0}, {64, 2048}}) {
+            SCOPED_TRACE(std::to_string(&repeat - repetitions) + " " + std::to_string(block + played_before));
+            Set("Preset trigger - previous", 0);
+            Send({0xB0, 9, 64});
+            press();  // waits for the tick
+            ASSERT_TRUE(
+                LoadProject("<PreviousNextPresetController Enabled='1' Controller='9'/><Controllers><Controller0 "
+                            "Enabled='1' Controller='10' ParameterName='Preset trigger - next'/></Controllers>",
+                            "ControllersEnabled='1'"));
+            Set("Preset trigger - next", 0);
+            Play(played_before, 64);
+            repeat();
+            Play(8192, block);
+            Tick();
+            EXPECT_THAT(std::exchange(steps, {}), testing::IsEmpty());
+
+            press();
+            Tick();
+            EXPECT_THAT(std::exchange(steps, {}), testing::ElementsAre(1));
+        }
+    }
+}
+
 TEST_F(MIDIControl, AnExportWaitsForThePresetThatATriggerAskedFor) {
+    Play(9600);
     plugin.SetOffline(true);
     Set("Preset trigger - next", 1);
     Play(1);

@@ -129,6 +129,27 @@ TEST_F(MultiParameters, ReachTheirTargetsInAProjectThatWasSavedOnTheWay) {
     }
 }
 
+// Those of the moment when it was saved.
+TEST_F(MultiParameters, ReachTheirTargetsWhenTheHostSetsItsCopiesOfAllParametersAfterTheLoad) {
+    Learn(Multi(), kA, 0, 1);
+    for (const int32_t played : {0, 2048}) {
+        Set("MultiParameter 1", 0);
+        Play(48000);
+        Set("MultiParameter 1", 1);
+        Play(played);
+        std::vector<uint8_t> project;
+        ASSERT_TRUE(plugin.StoreToChunk(project));
+        std::vector<double> copies;
+        for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) copies.push_back(plugin.GetParameter(i));
+        Play(48000);
+        ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+        for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) plugin.SetParameter(i, copies[i], false);
+        plugin.InitProcessing();
+        EXPECT_NEAR(Get("A"), copies[kA], 1e-6) << played;
+        EXPECT_EQ(Play(48000).back(), 1) << played;
+    }
+}
+
 TEST_F(MultiParameters, ReachTheirTargetsInAProjectThatIsSavedAsTheyArrive) {
     Learn(Multi(), kA, 0, 1);
     Set("MultiParameter 1", 0);

@@ -31,7 +31,7 @@ protected:
         while (plugin.GetParameterName(index).Find(name) < 0) ASSERT_LT(++index, plugin.GetParameterCount());
         for (const double value : {1.0, 0.0}) {
             plugin.SetParameter(index, value, false);
-            Play(Tone(1000, 0.2));
+            Play(Tone(1000, 0.02));
         }
     }
 };
@@ -147,6 +147,7 @@ TEST_F(PluginPresets, TheAreasMenuOpensTheirWindow) {
 
 TEST_F(PluginPresets, TheHostStepsWithoutAnEditorAndTheProjectRemembersWhere) {
     CloseEditor();
+    Play(Tone(1000, 0.2));
     for (int i = 0; i < 3; ++i) Trigger("Preset trigger - next");
     EXPECT_EQ(effect.CopySettings().matching.MaxAdaptionBars, 10);
     const std::vector<uint8_t> project = Save();
@@ -155,6 +156,7 @@ TEST_F(PluginPresets, TheHostStepsWithoutAnEditorAndTheProjectRemembersWhere) {
 
     ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
     EXPECT_EQ(Current(), "Match - ten bands");
+    Play(Tone(1000, 0.2));
     Trigger("Preset trigger - next");
     EXPECT_EQ(Current(), "Match - cuts only");
     OpenEditor();
@@ -165,6 +167,7 @@ TEST_F(PluginPresets, AMIDIControllerStepsThroughThem) {
     YPresetSteps& steps = *plugin.Modulation().PresetSteps();
     steps.Enabled = true;
     steps.Controller = 11;
+    Play(Tone(1000, 0.2));
     const auto turn = [&](std::initializer_list<uint8_t> values) {
         for (const uint8_t value : values) {
             const uint8_t message[] = {0xB0, 11, value};

@@ -59,6 +59,15 @@ TEST(MIDIProcessor, ThePedalHoldsNotesUntilItGoesUp) {
     EXPECT_EQ(midi.notes[2].note_count, 0);
 }
 
+TEST(MIDIProcessor, AResetLiftsThePedal) {
+    Recorder midi;
+    midi.Send(0, 0xB0, 64, 127);
+    midi.Reset();
+    midi.Send(0, 0x90, 60, 100);
+    midi.Send(0, 0x80, 60, 0);
+    EXPECT_EQ(midi.notes.back().note_count, 0);
+}
+
 TEST(MIDIProcessor, ThePedalOfAnotherChannelLeavesTheCountsRight) {
     Recorder midi;
     midi.Send(0, 0xB0, 64, 127);

@@ -24,11 +24,12 @@ YPresetSteps::YPresetSteps(YAudioPlugin& plugin) : plugin_(plugin) {
     });
 }
 
-void YPresetSteps::PollTriggers() {
+void YPresetSteps::PollTriggers(int32_t samples) {
     for (Trigger& trigger : triggers_) {
         const bool was_high = std::exchange(trigger.high, trigger.info.value >= kHigh);
-        if (trigger.high && !was_high) PostPresetTrigger(trigger.step);
+        if (trigger.high && !was_high && !IsResting()) PostPresetTrigger(trigger.step);
     }
+    if (IsResting()) rest_ -= samples / plugin_.sample_rate;
 }
 
 bool YPresetSteps::Hears(int32_t channel, int32_t number) const {
@@ -38,6 +39,7 @@ bool YPresetSteps::Hears(int32_t channel, int32_t number) const {
 void YPresetSteps::ApplyPresetStepController(int32_t channel, int32_t number, double value) {
     if (!Hears(channel, number)) return;
     const double last = std::exchange(last_value_, value);
+    if (IsResting()) return;
     if (last >= kLow && value < kLow) PostPresetTrigger(-1);
     if (last < kHigh && value >= kHigh) PostPresetTrigger(1);
 }
@@ -57,4 +59,7 @@ void YPresetSteps::StoreController(const YStoreContext& context) {
     YStoreFlag(context, "Enabled", Enabled, false);
     YStoreLimited(context, "Controller", Controller, 0, 0, kYNoteOnVelocity);
     YStoreLimited(context, "Channel", Channel, 0, 0, 16);
+    if (context.store) return;
+    waiting_steps_ = 0;  // meant for what was there before
+    rest_ = kRestAfterLoad;
 }

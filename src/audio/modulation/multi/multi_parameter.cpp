@@ -57,6 +57,7 @@ YMultiParameter::YMultiParameter(YAudioPlugin& plugin, int32_t index)
 
 void YMultiParameter::Prepare(double sample_rate) {
     sample_rate_ = sample_rate;
+    if (awaits_first_block_) return;
     const bool gliding = !options_.IsSwitch() && !HasArrived();
     Settle();
     if (gliding) ApplyValue();  // else the user may have moved the targets since
@@ -100,6 +101,7 @@ void YMultiParameter::RunSwitch(int32_t samples) {
 }
 
 void YMultiParameter::Advance(int32_t samples) {
+    awaits_first_block_ = false;
     if (targets.IsLearning()) return;
     PollSwitch();  // a controller may have moved the value since the block began
     if (switch_direction_ != 0) {
@@ -175,6 +177,7 @@ void YMultiParameter::AssignSettings(YMultiParameterSettings settings) {
     SwitchTimeInfo.value = settings.SwitchTime;
     targets.Assign(std::move(settings.targets));
     current_value_ = position;
+    awaits_first_block_ = !options_.IsSwitch() && !HasArrived();
     switch_position_ = options_.IsSwitch() ? position : 0;
     switch_direction_ = 0;
     if (options_.IsSwitch() && end != position) switch_direction_ = end > position ? 1 : -1;

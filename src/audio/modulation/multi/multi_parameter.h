@@ -75,6 +75,9 @@ private:
 
     double sample_rate_ = 44100;
     double current_value_ = 0.5;  // on its way to the value
+    // A glide that was stored on its way. It doesn't jump to its end when processing is prepared: hosts set their
+    // copies of the targets after the load, and these are of the moment when it was stored.
+    bool awaits_first_block_ = false;
     double switch_position_ = 0;
     int32_t switch_direction_ = 0;  // 1 or -1 while it moves
     bool applying_ = false;         // a target may lead back here

@@ -200,6 +200,14 @@ TEST_F(AudioFile, ReadsTheSystemsOwnSamples) {
     EXPECT_EQ(FailureOfLoading("a.yaf"), "Invalid file contents. Could not load samples.");
 }
 
+// With the byte that fills it up.
+TEST_F(AudioFile, ReadsTheSamplesBehindAChunkOfOddLength) {
+    WriteWav(folder.path / "a.wav", {{0.5f, -0.25f}}, 44100);
+    std::string file = folder.Stored("a.wav");
+    folder.Store("a.wav", file.insert(file.find("data"), std::string("note\3\0\0\0abc\0", 12)));
+    ExpectSame(Load("a.wav"), {0.5f, -0.25f}, 1);
+}
+
 // One such sample turned all that was filtered after it into NaN.
 TEST_F(AudioFile, ReadsABrokenSampleAsSilence) {
     WriteWav(folder.path / "a.wav", {{0.5f, NAN, INFINITY, 0.25f, -INFINITY, 1e30f, -2}}, 44100);

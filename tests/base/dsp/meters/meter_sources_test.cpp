@@ -244,6 +244,8 @@ TEST(MeterSources, WidthTellsMonoFromOneSidedAndOpposite) {
             source.Initialize(2, 48000, 64);
             Feed(source, left, right);
             EXPECT_EQ(source.GetValueText(source.GetValue()), YString(text));
+            source.Reset();
+            EXPECT_EQ(source.GetMaximum(), 0);
         }
     }
 }

@@ -117,22 +117,36 @@ std::optional<YPixelPoint> Window::HostOrigin() const {
     return host_top_level_ != XCB_NONE ? x_.OriginOf(host_top_level_) : std::nullopt;
 }
 
+// The nearest window above ours that listens to keys: some hosts put another one around ours. The event has to name it,
+// or else the host's toolkit drops the event.
+xcb_window_t Window::HostsKeyWindow() const {
+    for (xcb_window_t window = parent_; window != x_.root;) {
+        const auto attributes = Await(x_, xcb_get_window_attributes_reply, xcb_get_window_attributes(x_, window));
+        const auto tree = Await(x_, xcb_query_tree_reply, xcb_query_tree(x_, window));
+        if (!attributes || !tree) break;
+        if (attributes->all_event_masks & XCB_EVENT_MASK_KEY_PRESS) return window;
+        window = tree->parent;
+    }
+    return parent_;
+}
+
 void Window::PassKeyToHost(const YDisplayEvent& key) {
     if (parent_ == XCB_NONE) return;
+    const xcb_window_t receiver = HostsKeyWindow();
     const bool down = key.kind == YDisplayEvent::Kind::KeyDown;
     xcb_key_press_event_t event{};
     event.response_type = down ? XCB_KEY_PRESS : XCB_KEY_RELEASE;
     event.detail = static_cast<xcb_keycode_t>(key.scan_code);
     event.time = key.time;
     event.root = x_.root;
-    event.event = parent_;
+    event.event = receiver;
     event.root_x = static_cast<int16_t>(key.on_screen.x);
     event.root_y = static_cast<int16_t>(key.on_screen.y);
     event.event_x = static_cast<int16_t>(key.position.x);
     event.event_y = static_cast<int16_t>(key.position.y);
     event.state = static_cast<uint16_t>(key.scan_state);
     event.same_screen = 1;
-    xcb_send_event(x_, 1, parent_, down ? XCB_EVENT_MASK_KEY_PRESS : XCB_EVENT_MASK_KEY_RELEASE,
+    xcb_send_event(x_, 1, receiver, down ? XCB_EVENT_MASK_KEY_PRESS : XCB_EVENT_MASK_KEY_RELEASE,
                    reinterpret_cast<const char*>(&event));
 }
 

@@ -56,6 +56,7 @@ private:
     bool IsManaged() const { return parent_ == XCB_NONE && !role_.menu; }
     bool AdoptHostsSize(int32_t width, int32_t height);
     std::optional<YPixelPoint> HostOrigin() const;
+    xcb_window_t HostsKeyWindow() const;
     void Watch(xcb_window_t of_host) const;
     bool ParentFitsAround(const YPixelRect& rect) const;
     const Window* OwningEditor() const;  // also through other dialogs
