@@ -129,6 +129,13 @@ TEST_P(WhileItPlays, DryWetJumpsAndSweepsWithoutAClick) {
     }
 }
 
+TEST_P(WhileItPlays, SoftSaturationJumpsAndSweepsWithoutAClick) {
+    const auto jump = [&](double part) { plugin->SetParameter(kSoftSaturation, part > 0.3 && part < 0.7 ? 1 : 0.2); };
+    const auto sweep = [&](double part) { plugin->SetParameter(kSoftSaturation, part); };
+    EXPECT_LT(ClickDbOf(jump, 512), -60);
+    EXPECT_LT(ClickDbOf(sweep, 512), -60);
+}
+
 TEST_P(WhileItPlays, ASwitchSoundsTheSameInBlocksOfAnySize) {
     const auto play = [&](int block) {
         Open();
@@ -191,8 +198,21 @@ TEST_P(WhileItPlays, ABrokenSampleIsSoonForgotten) {
 }
 
 TEST_P(WhileItPlays, TheFirstBeatHasItsFullLevel) {
-    const Audio output = plugin->Render(Tone(1000, 1));
-    EXPECT_NEAR(PeakDb(std::span(output[0]).subspan(static_cast<size_t>(plugin->Latency()), 100)), -6, 0.1);
+    for (const char* attributes : {"", "AGC='1'"}) {
+        Open(attributes);
+        const Audio output = plugin->Render(Tone(1000, 1));
+        const auto beat = std::span(output[0]).subspan(static_cast<size_t>(plugin->Latency()), 100);
+        EXPECT_NEAR(PeakDb(beat), -6, 0.1) << attributes;
+    }
+}
+
+TEST_P(WhileItPlays, WithAGCANoteAfterAPauseIsAsLoudAsBefore) {
+    Open("AGC='1'");
+    SetBand(6, kPeak, 1000);
+    Set(6, Gain, 0.75);
+    plugin->Render(Tone(1000, 4));
+    plugin->Render(Mono(std::vector<float>(2 * kRate)));
+    EXPECT_NEAR(PeakDb(plugin->Render(Tone(1000, 1))), -6, 0.5);
 }
 
 TEST_P(WhileItPlays, LoadingInBypassLeavesNoGap) {

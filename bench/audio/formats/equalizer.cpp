@@ -2,6 +2,7 @@
 #include <cmath>
 #include <vector>
 
+#include "audio/formats/shell/create_plugin.h"
 #include "bench.h"
 #include "support/host/host.h"
 #include "support/paths.h"
@@ -18,7 +19,7 @@ struct BlockSeconds {
     double mean = 0, heaviest = 0;
 };
 
-// What each block of a cycle takes at best, over several cycles: a busy machine disturbs it little.
+// What each block of a cycle and its automation take at best, over several cycles: a busy machine disturbs it little.
 BlockSeconds Measure(Host& plugin, const std::function<void(int block)>& automate = {}) {
     std::vector<float> left(kBlock), right(kBlock), out_left(kBlock), out_right(kBlock);
     float *inputs[] = {left.data(), right.data()}, *outputs[] = {out_left.data(), out_right.data()};
@@ -27,8 +28,8 @@ BlockSeconds Measure(Host& plugin, const std::function<void(int block)>& automat
         for (int k = 0; k < kBlock; ++k) {
             left[k] = right[k] = static_cast<float>(0.1 * std::sin(0.03 * (i * kBlock + k)));
         }
-        if (automate) automate(i);
         const auto start = std::chrono::steady_clock::now();
+        if (automate) automate(i);
         plugin.Process(inputs, outputs, kBlock);
         const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
         best[i % kCycle] = std::min(best[i % kCycle], seconds);
@@ -106,6 +107,30 @@ const Benchmark earlier("equalizer, editor closed, beside an earlier build", [](
     }
 });
 
+// By itself, since our test host's bookkeeping would cost more than the automation.
+const Benchmark automation("equalizer, Normal, automated parameters of its bands", [](const std::string& name) {
+    const auto plugin = CreatePluginObject();
+    plugin->HostSetup().inputs = 2;
+    plugin->HostSetup().longest_block = kBlock;
+    constexpr std::string_view kProject = R"(<settings parametermodeEnum="Normal"/>)";
+    plugin->LoadFromChunk(reinterpret_cast<const uint8_t*>(kProject.data()), kProject.size());
+    for (int band = 0; band < 10; ++band) plugin->SetParameter(BandParameter(band, 0), 1, false);
+    std::vector<float> input(kBlock, 0.5f), left(kBlock), right(kBlock);
+    const auto block_with = [&](int parameters) {
+        return [&, parameters, time = 0]() mutable {
+            ++time;
+            for (int i = 0; i < parameters; ++i) {  // frequencies, gains and Qs
+                plugin->SetParameter(BandParameter(i % 10, 1 + i / 10), 0.3 + time % 100 / 250.0, false);
+            }
+            float* inputs[kYMaxChannels] = {input.data(), input.data()};
+            float* outputs[kYMaxChannels] = {left.data(), right.data()};
+            plugin->ProcessBlock(inputs, outputs, kBlock, true);
+        };
+    };
+    Report(name + ", one", BestSeconds(block_with(1), block_with(0)), "none");
+    Report(name + ", thirty", BestSeconds(block_with(30), block_with(1)), "one");
+});
+
 const Benchmark multi_parameter("equalizer, a multiparameter gliding ten bands", [](const std::string& name) {
     const auto plugin = OurPlugin("/Veltrim.so");
     const BlockSeconds still = Measure(*plugin);
@@ -128,9 +153,13 @@ const Benchmark linear_phase("equalizer, linear-phase edition", [](const std::st
     for (const std::string mode : {"Linear-phase", "Linear-phase FFT based"}) {
         const auto plugin = OurPlugin("/VeltrimLinearPhase.so", mode);
         Print(name + ", " + mode, Measure(*plugin), theirs, "LSP x16 FFT");
-        const int gain = BandParameter(2, 2);
-        Print(name + ", " + mode + " with an automated band",
-              Measure(*plugin, [&](int block) { plugin->SetParameter(gain, block % 100 / 100.0); }), theirs,
+        const auto automate = [&](int block) { plugin->SetParameter(BandParameter(2, 2), block % 100 / 100.0); };
+        Print(name + ", " + mode + " with an automated band", Measure(*plugin, automate), theirs, "LSP x16 FFT");
+        for (int band = 0; band < 10; ++band) {
+            plugin->SetParameter(BandParameter(band, 5), 0.95);      // harmonics
+            plugin->SetParameter(BandParameter(band, 6), 2 / 47.0);  // so close that all sixteen are there
+        }
+        Print(name + ", " + mode + " with harmonics and an automated band", Measure(*plugin, automate), theirs,
               "LSP x16 FFT");
     }
 });

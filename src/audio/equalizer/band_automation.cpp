@@ -68,14 +68,12 @@ YString YBandAutomation::TextOf(const BandPoint& band, Kind kind) const {
     }
 }
 
-void YBandAutomation::SetParameter(int32_t index, double value, bool quiet) {
+void YBandAutomation::SetParameter(int32_t index, double value, bool) {
     const YLockGuard lock(equalizer_.DesignLock());
+    const BandPoint before = BandOf(index);
     Write(BandOf(index), KindOf(index), value);
     Publish(index);
-    undesigned_ = true;
-    if (quiet) return;
-    equalizer_.Rebuild();
-    NeedUpdateEditor();
+    if (BandOf(index) != before) equalizer_.NoteBandChange();
 }
 
 void YBandAutomation::GetParameters(double* values) {
@@ -86,12 +84,7 @@ void YBandAutomation::Publish(int32_t index) {
     if (!parameters_[index].gliding) parameters_[index].value = Read(BandOf(index), KindOf(index));
 }
 
-void YBandAutomation::UpdateEditor() {
-    if (undesigned_) equalizer_.Rebuild();
-}
-
 void YBandAutomation::OnBandsChanged() {
-    undesigned_ = false;
     for (int32_t i = 0; i < Count(); ++i) Publish(i);
 }
 

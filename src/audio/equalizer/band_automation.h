@@ -20,8 +20,6 @@ public:
     double ParseParameterValueName(int32_t index, const YString& text) override;
     bool IsParameterInterpolated(int32_t index) override { return KindOf(index) != Enable && KindOf(index) != Type; }
     void SetParameterInterpolation(int32_t index, bool on) override { parameters_[index].gliding = on; }
-    bool AllowsQuietChanges() override { return true; }
-    void UpdateEditor() override;  // designs what was set quietly while no block came
     bool IsParameterRandomizable(int32_t index) override { return KindOf(index) >= Frequency && KindOf(index) <= Q; }
 
 private:
@@ -48,5 +46,4 @@ private:
 
     YEqualizerBase& equalizer_;
     std::vector<Parameter> parameters_;
-    YShared<bool> undesigned_ = false;
 };

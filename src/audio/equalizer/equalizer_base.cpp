@@ -1,6 +1,7 @@
 #include "audio/equalizer/equalizer_base.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/dsp/filters/filter_cascade.h"
 
@@ -9,6 +10,8 @@ using YAudioFilters::FilterType;
 YEqualizerBase::YEqualizerBase(const YEqualizerKind& kind) : kind_(kind), bands_(DefaultBands()) {
     response_.bands = YSectionSet(kind.band_count * kYSlotsPerBand + 2);  // listening to a frequency, LastSlot
     response_.cuts = YSectionSet(2 * kMaxCutSlope);
+    designed_bands_.resize(bands_.size());
+    for (DesignedBand& designed : designed_bands_) designed.slots.reserve(kYSlotsPerBand);
 }
 
 std::vector<BandPoint> YEqualizerBase::DefaultBands() const {
@@ -34,7 +37,7 @@ void YEqualizerBase::EditBand(int32_t index, const std::function<void(BandPoint&
         change(after);
         after.Clamp(QScale());
         bands_[index] = after;
-        Rebuild();
+        NoteNewBands();
     }
     if (observer_) observer_->OnBandEdited(index, before, after);
 }
@@ -44,7 +47,7 @@ void YEqualizerBase::EditBands(const std::function<void(std::span<BandPoint>)>& 
         const YLockGuard lock(DesignLock());
         change(bands_);
         for (BandPoint& band : bands_) band.Clamp(QScale());
-        Rebuild();
+        NoteNewBands();
     }
     if (observer_) observer_->OnBandsReplaced();
 }
@@ -67,6 +70,7 @@ YEqualizerBase::Snapshot YEqualizerBase::TakeSnapshot() {
 bool YEqualizerBase::Refresh(Snapshot& snapshot) {
     if (snapshot.revision == revision_) return false;
     const YLockGuard lock(DesignLock());
+    DesignChanges();
     snapshot.bands = bands_;
     snapshot.listening = listening;
     snapshot.response = response_;
@@ -80,7 +84,7 @@ void YEqualizerBase::InitBands() {
     const std::vector<BandPoint> bands = DefaultBands();
     const YLockGuard lock(DesignLock());
     bands_ = bands;
-    NoteChange();
+    NoteNewBands();
 }
 
 void YEqualizerBase::StoreBands(const YStoreContext& context) {
@@ -93,25 +97,40 @@ void YEqualizerBase::StoreBands(const YStoreContext& context) {
     if (context.store) return;
     const YLockGuard lock(DesignLock());
     bands_ = bands;
-    NoteChange();
+    NoteNewBands();
+}
+
+void YEqualizerBase::NoteBandChange() {
+    if (!std::exchange(outdated_, true)) ++revision_;
+}
+
+void YEqualizerBase::NoteNewBands() {
+    NoteBandChange();
+    if (observer_) observer_->OnBandsChanged();
 }
 
 void YEqualizerBase::Rebuild() {
     const YLockGuard lock(DesignLock());
-    if (response_.sample_rate > 0) {
-        DesignCuts();
-        Design();
-    }
-    NoteChange();
+    for (DesignedBand& designed : designed_bands_) designed.band.reset();
+    NoteNewBands();
+    DesignChanges();
 }
 
-void YEqualizerBase::NoteChange() {
-    ++revision_;
-    if (observer_) observer_->OnBandsChanged();
+void YEqualizerBase::DesignChanges() {
+    if (!std::exchange(outdated_, false) || response_.sample_rate <= 0) return;
+    DesignCuts();
+    Design();
 }
 
-void YEqualizerBase::DesignBands(YSectionSet& set, const std::function<YBandDesign(const BandPoint&)>& rule) const {
+double YEqualizerBase::ResponseDb(double frequency) {
+    const YLockGuard lock(DesignLock());
+    DesignChanges();
+    return response_.Db(frequency);
+}
+
+void YEqualizerBase::DesignBands(const std::function<YBandDesign(const BandPoint&)>& rule) {
     const double rate = response_.sample_rate;
+    YSectionSet& set = response_.bands;
     set.Clear();
     if (listening.ListenAtFrequency) {
         set.SkipTo(kind_.band_count * kYSlotsPerBand);
@@ -122,7 +141,16 @@ void YEqualizerBase::DesignBands(YSectionSet& set, const std::function<YBandDesi
     for (int32_t i = 0; i < kind_.band_count; ++i) {
         const BandPoint& band = bands_[i];
         if (!band.Enabled || (alone && i != std::min(listening.ListenBand, kind_.band_count - 1))) continue;
+        DesignedBand& designed = designed_bands_[i];
+        if (designed.band == band) {
+            set.AppendAgain(designed.slots);
+            continue;
+        }
+        const int32_t before = set.Count();
         YDesignBand(band, QScale(), rule ? rule(band) : YBandDesign{band.Y}, alone, rate, i * kYSlotsPerBand, set);
+        const auto slots = set.Slots().subspan(static_cast<size_t>(before));
+        designed.slots.assign(slots.begin(), slots.end());
+        designed.band = band;
     }
 }
 

@@ -20,7 +20,7 @@ struct YEqualizerKind {
 // Hears of all changes to an equalizer's bands, so that the host can be told.
 class YBandObserver {
 public:
-    virtual void OnBandsChanged() = 0;  // by anybody, on any thread, under the design lock
+    virtual void OnBandsChanged() = 0;  // by anybody else, on any thread, under the design lock
     // By the user, without a lock
     virtual void OnBandEdited(int32_t index, const BandPoint& before, const BandPoint& after) = 0;
     virtual void OnBandsReplaced() = 0;
@@ -33,7 +33,8 @@ protected:
 // designs its sections from them and runs these.
 //
 // The user's operations take the design lock themselves. Whoever changes anything else holds it if audio is running,
-// and calls Rebuild.
+// and calls Rebuild. Changed bands are designed when somebody needs the filters: once, however many parameters the host
+// has moved before a block.
 class YEqualizerBase {
 public:
     // Hearing one band alone, or the region around a frequency.
@@ -74,15 +75,15 @@ public:
     void InitBands();
     // As "point" subitems of the context's item. Bands without one keep what they are.
     void StoreBands(const YStoreContext& context);
-    void Rebuild();  // designs the filters from all that is set here
+    void Rebuild();         // designs the filters from all that is set here
+    void NoteBandChange();  // the observer's, under the lock: it has changed a band itself
 
     // The lock under which filters are designed and run: the effect's, once it is known.
     YLock& DesignLock() { return *design_lock_; }
     void SetDesignLock(YLock& lock) { design_lock_ = &lock; }
     void SetObserver(YBandObserver* observer) { observer_ = observer; }
 
-    // What is heard at a frequency in Hz.
-    double ResponseDb(double frequency) const { return response_.Db(frequency); }
+    double ResponseDb(double frequency);  // what is heard at a frequency in Hz
 
     Listening listening;
     // The cut filters behind the bands: log10 of Hz, or none. Slope 0 is 6 dB an octave, 1 to 10 are 12 to 120.
@@ -95,11 +96,14 @@ protected:
 
     ~YEqualizerBase() = default;
 
-    // Under the design lock: brings `response_.bands`, its passes and its mix up to date.
+    // Under the design lock, before `response_` is read: designs what has changed.
+    void DesignChanges();
+    // Brings `response_.bands`, its passes and its mix up to date.
     virtual void Design() = 0;
 
-    // The sections of all that is heard now. The rule gives a band's design; without one, a band is as it stands.
-    void DesignBands(YSectionSet& set, const std::function<YBandDesign(const BandPoint&)>& rule = {}) const;
+    // The sections of all that is heard now. The rule gives a band's design; without one, a band is as it stands. After
+    // a change of the rule, call Rebuild.
+    void DesignBands(const std::function<YBandDesign(const BandPoint&)>& rule = {});
     // Behind the bands, for a section of the derived class's own.
     int32_t LastSlot() const { return response_.bands.Capacity() - 1; }
     const YSectionSet& HeardSections() const { return Active ? response_.bands : no_sections_; }
@@ -107,11 +111,18 @@ protected:
     YEqualizerResponse response_;  // nothing is designed until it has a sample rate
 
 private:
+    struct DesignedBand {
+        std::optional<BandPoint> band;  // as it was then; none: it must be designed anew
+        std::vector<int32_t> slots;     // of its sections in `response_.bands`
+    };
+
     void DesignCuts();
-    void NoteChange();
+    void NoteNewBands();
 
     YEqualizerKind kind_;
     std::vector<BandPoint> bands_;
+    std::vector<DesignedBand> designed_bands_;
+    bool outdated_ = true;  // something has changed since the last design
     YSectionSet no_sections_;
     std::atomic<int64_t> revision_ = 0;
     YBandObserver* observer_ = nullptr;

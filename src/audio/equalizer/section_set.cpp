@@ -15,6 +15,11 @@ YSectionSet::Section* YSectionSet::Append(YAudioFilters::FilterType type, double
     return &section;
 }
 
+void YSectionSet::AppendAgain(std::span<const int32_t> slots) {
+    std::ranges::copy(slots, slots_.begin() + count_);
+    count_ += static_cast<int32_t>(slots.size());
+}
+
 double YSectionSet::Power(double frequency, double sample_rate) const {
     const double sine_square = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, sample_rate);
     double power = 1;

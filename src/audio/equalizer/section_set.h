@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "base/dsp/filters/filter.h"
@@ -28,6 +29,8 @@ public:
     void SkipTo(int32_t slot);  // for the next section; never backwards
     // Null when no slot is left.
     Section* Append(YAudioFilters::FilterType type, double gain_db, double frequency, double sample_rate, double q);
+    void AppendAgain(std::span<const int32_t> slots);  // sections that were designed before, as they are
+    std::span<const int32_t> Slots() const { return {slots_.data(), static_cast<size_t>(count_)}; }
 
     // The squared magnitude of all sections in a row.
     double Power(double frequency, double sample_rate) const;

@@ -22,6 +22,7 @@ void YSideChainEqualizer::Prepare(double sample_rate, int32_t channels) {
 }
 
 void YSideChainEqualizer::ProcessSideChain(const float* const* inputs, float* const* outputs, int32_t count) {
+    DesignChanges();
     runner_.Follow(HeardSections(), inputs, outputs, count);
     cut_runner_.Follow(response_.cuts, outputs, outputs, count);
 }

@@ -17,7 +17,7 @@ public:
     YFrequencyAreas areas;
 
 private:
-    void Design() override { DesignBands(response_.bands); }
+    void Design() override { DesignBands(); }
     void StoreCuts(const YStoreContext& context);
 
     YSectionFader runner_, cut_runner_;

@@ -148,11 +148,10 @@ void YAudioPlugin::DriveParameter(int32_t index, double value) {
     if (index < 0 || index >= automation_.TotalCount()) return;
     value = value > 0 ? std::min(value, 1.0) : 0;
     YAutomationAdapter& adapter = automation_.Find(index);
-    const bool quiet = adapter.AllowsQuietChanges();
     const bool was_gliding = processing_->EndGlide(index, value);
-    adapter.SetParameter(index - adapter.FirstIndex(), value, quiet);
+    adapter.SetParameter(index - adapter.FirstIndex(), value, false);
     adapter.NeedUpdateEditor();
-    if (quiet || was_gliding) OnParameterUpdate();
+    if (was_gliding) OnParameterUpdate();
 }
 
 void YAudioPlugin::JumpToParameters() {

@@ -9,6 +9,7 @@ using YAudioFilters::FilterType;
 
 void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
     const YLockGuard lock(DesignLock());
+    if (settings == settings_) return;
     const bool mode_changed = settings.mode != settings_.mode;
     settings_ = settings;
     response_.sample_rate = settings.sample_rate;
@@ -28,7 +29,7 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
         mix_ = {};
         magnitude_filters_ = std::vector<YMagnitudeFilter>(static_cast<size_t>(channels));
         for (auto& filter : magnitude_filters_) filter.Prepare();
-        magnitudes_.Prepare();
+        magnitudes_.Prepare(response_.bands.Capacity());
     }
 }
 
@@ -48,7 +49,7 @@ void YEqualizerProcessor::Design() {
         response_.bands.Clear();
         return;
     }
-    DesignBands(response_.bands, [this](const BandPoint& band) { return DesignOf(band); });
+    DesignBands([this](const BandPoint& band) { return DesignOf(band); });
     if (settings_.mode == YPhaseMode::LinearPhase && settings_.upsampling > 1) {
         constexpr double kAudibleShare = 20000.0 / 44100;
         const double rate = settings_.sample_rate;
@@ -75,7 +76,9 @@ YBandDesign YEqualizerProcessor::DesignOf(const BandPoint& band) const {
     return {YGainToDecibels(wet * YDecibelsToGain(gain) + 1 - wet), doubled};
 }
 
-int32_t YEqualizerProcessor::SectionCount() const {
+int32_t YEqualizerProcessor::SectionCount() {
+    const YLockGuard lock(DesignLock());
+    DesignChanges();
     const YSectionSet& set = response_.bands;
     if (settings_.mode != YPhaseMode::LinearPhase) return set.Count();
     const bool whole = !listening.ToBand() && !listening.ListenAtFrequency;
@@ -89,6 +92,7 @@ int32_t YEqualizerProcessor::SectionCount() const {
 // --- a block ---
 
 void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32_t count) {
+    DesignChanges();
     switch (settings_.mode) {
         case YPhaseMode::Normal: ProcessNormal(inputs, outputs, count); break;
         case YPhaseMode::LinearPhase:

@@ -24,6 +24,8 @@ public:
         double dry_wet = 1;
         YPhaseMode mode = YPhaseMode::Normal;  // always Normal in the minimum-phase edition
         int32_t upsampling = 1;                // from 2 on, LinearPhase removes what the host's rate can't hold
+
+        bool operator==(const Settings&) const = default;
     };
     void SetProcessingSettings(const Settings& settings);
 
@@ -32,7 +34,7 @@ public:
 
     int32_t Latency() const { return kLinearPhaseEdition && channels_ > 0 ? YZeroPhaseFilter::kLatency : 0; }
     YPhaseMode Mode() const { return settings_.mode; }
-    int32_t SectionCount() const;  // in LinearPhase as many as the other modes would need
+    int32_t SectionCount();  // in LinearPhase as many as the other modes would need
 
 private:
     void Design() override;

@@ -2,5 +2,6 @@
 
 #include <span>
 
-// Rounds the peaks off as analog equalizers do. The amount is from 0, which changes nothing, to 1.
-void YSaturateSoftly(std::span<float> samples, float amount);
+// Rounds the peaks off as analog equalizers do. The amount is between 0, which changes nothing, and 1, and glides over
+// the samples.
+void YSaturateSoftly(std::span<float> samples, float from, float to);

@@ -6,6 +6,7 @@
 
 #include "audio/equalizer/band_automation.h"
 #include "audio/equalizer/value_q.h"
+#include "support/allocations.h"
 
 namespace {
 
@@ -13,8 +14,13 @@ class SixBands final : public YEqualizerBase {
 public:
     SixBands() : YEqualizerBase({.band_count = 6, .q_scale = {20}}) { response_.sample_rate = 96000; }
 
+    int designs = 0;
+
 private:
-    void Design() override { DesignBands(response_.bands); }
+    void Design() override {
+        DesignBands();
+        ++designs;
+    }
 };
 
 TEST(CutFilters, HaveTheirSlopesAndRestAtTheEndsOfTheAxis) {
@@ -49,6 +55,32 @@ TEST(BandAutomation, IsReadWhileTheEqualizerIsLocked) {
     gain = std::async(std::launch::async, [&] { return automation.GetParameter(7 + 2); });
     ASSERT_EQ(gain.wait_for(std::chrono::seconds(20)), std::future_status::ready);
     EXPECT_EQ(gain.get(), 1);
+}
+
+TEST(BandAutomation, MovesTheCurveWithOneDesignOfWhatHasChanged) {
+    SixBands equalizer;
+    YBandAutomation automation(equalizer);
+    equalizer.EditBands([](std::span<BandPoint> bands) {
+        for (BandPoint& band : bands) band.Enabled = true;
+    });
+    const auto before = equalizer.TakeSnapshot();
+    auto after = equalizer.TakeSnapshot();
+    equalizer.designs = 0;
+    allocations = 0;
+    for (int i = 0; i < 50; ++i) {
+        for (const int kind : {1, 2, 3}) automation.SetParameter(2 * 7 + kind, 0.9 - i * 0.001, i % 2);
+    }
+    ASSERT_TRUE(equalizer.Refresh(after));  // as the editor does while the host stands still
+    EXPECT_EQ(allocations, 0);
+    EXPECT_EQ(equalizer.designs, 1);
+    const double frequency = std::pow(10, after.bands[2].X);
+    EXPECT_NEAR(after.response.Db(frequency), after.bands[2].Y, 0.1);
+    EXPECT_NEAR(before.response.Db(frequency), 0, 0.1);
+    for (int band = 0; band < 6; ++band) {
+        EXPECT_EQ(after.response.bands[band].version - before.response.bands[band].version, band == 2) << band;
+    }
+    for (int i = 0; i < automation.Count(); ++i) automation.SetParameter(i, automation.GetParameter(i), false);
+    EXPECT_FALSE(equalizer.Refresh(after)) << "nothing has changed";
 }
 
 TEST(BandAutomation, RandomSettingsMoveOnlyFrequencyGainAndQ) {

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "audio/product/equalizer_processor.h"
+#include "support/allocations.h"
 
 // The sound of the bands, in every mode of the edition under test.
 
@@ -27,7 +28,9 @@ std::vector<float> Play(YEqualizerProcessor& equalizer, std::vector<float> sampl
     for (size_t i = 0; i < samples.size(); i += block) {
         float* in = samples.data() + i;
         float* out = result.data() + i;
+        const int before = allocations;
         equalizer.ProcessChannels(&in, &out, static_cast<int>(std::min<size_t>(block, samples.size() - i)));
+        EXPECT_EQ(allocations, before);
     }
     return result;
 }
@@ -138,6 +141,51 @@ TEST(Equalizer, ABandAboveHalfTheSampleRateStaysSteady) {
                 for (const float sample : Play(equalizer, Impulse(90000, 0), 20000)) ASSERT_LE(std::fabs(sample), 2.1f);
                 if (type > 3) continue;
                 EXPECT_NEAR(equalizer.ResponseDb(100), type == 1 ? 6 : 0, 0.1) << type << ", " << rate;
+            }
+        }
+    }
+}
+
+TEST(Equalizer, SoundsAfterEachChangeLikeOneThatWasAlwaysSo) {
+    using Settings = YEqualizerProcessor::Settings;
+    using Bands = std::vector<BandPoint>;
+    for (const auto mode : Modes()) {
+        YEqualizerProcessor changing;
+        Settings settings{.sample_rate = kRate, .mode = mode};
+        YEqualizerBase::Listening listening;
+        Bands bands = changing.Bands();
+        changing.PrepareChannels(1);
+        const auto apply = [&](YEqualizerProcessor& equalizer) {
+            equalizer.EditBands([&](std::span<BandPoint> edited) { std::ranges::copy(bands, edited.begin()); });
+            equalizer.Listen(listening);
+            equalizer.SetProcessingSettings(settings);
+            return Play(equalizer, Impulse(100000, 30000), 1000);  // after all fades
+        };
+        const std::pair<const char*, std::function<void()>> changes[] = {
+            {"gain", [&] { bands[5].Y = 9; }},
+            {"another band", [&] { bands[2] = {.X = 2.5, .Y = -9, .q = 0.5}; }},
+            {"harmonics", [&] { bands[2].HarmonicsDepth = 0.7; }},
+            {"one harmonic less", [&] { bands[2].HarmonicsOn[1] = false; }},
+            {"type", [&] { bands[5].type = FilterType::LowPass; }},
+            {"order", [&] { bands[5].Order = 2; }},
+            {"dry/wet", [&] { settings.dry_wet = 0.4; }},
+            {"sample rate", [&] { settings.sample_rate = 2 * kRate; }},
+            {"upsampling", [&] { settings.upsampling = 2; }},
+            {"listening to a band", [&] { listening = {.AutoListenEnabled = true, .ListenBand = 2}; }},
+            {"listening to a frequency", [&] { listening.ListenAtFrequency = true; }},
+            {"no more listening", [&] { listening = {}; }},
+            {"off", [&] { bands[2].Enabled = false; }},
+            {"changed while off", [&] { bands[2].Y = 3; }},
+            {"on", [&] { bands[2].Enabled = true; }},
+        };
+        for (const auto& [name, change] : changes) {
+            change();
+            YEqualizerProcessor fresh;
+            fresh.PrepareChannels(1);
+            const auto heard = apply(changing), wanted = apply(fresh);
+            for (size_t i = 0; i < heard.size(); ++i) {
+                ASSERT_NEAR(heard[i], wanted[i], 1e-4)
+                    << name << ", mode " << static_cast<int>(mode) << ", sample " << i;
             }
         }
     }

@@ -2,10 +2,12 @@
 
 #include <cmath>
 
+#include "audio/equalizer/band_design.h"
 #include "audio/product/magnitude_filter.h"
 #include "audio/product/zero_phase.h"
 #include "base/dsp/filters/filter_response.h"
 #include "base/primitives/processor.h"
+#include "support/processor_time.h"
 
 // The two ways to filter without phase shift, by themselves.
 
@@ -38,7 +40,7 @@ TEST(LinearPhase, TheGainsOfAllBinsAreThoseOfTheSectionsAtEveryProcessorLevel) {
     const int32_t level = YSignal_ProcessorLevel;
     for (const int32_t tested : {0, level}) {
         YMagnitudeTable table;
-        table.Prepare();
+        table.Prepare(set.Capacity());
         table.Set(set, 0.75);
         YSignal_ProcessorLevel = tested;
         const float* gains = table.Gains();
@@ -53,6 +55,28 @@ TEST(LinearPhase, TheGainsOfAllBinsAreThoseOfTheSectionsAtEveryProcessorLevel) {
             ASSERT_EQ(gains[2 * bin], gains[2 * bin + 1]);
         }
     }
+}
+
+TEST(LinearPhase, AFrameComputesOnlyTheBandsThatHaveMoved) {
+    YSectionSet set(10 * kYSlotsPerBand);
+    YMagnitudeTable table;
+    table.Prepare(set.Capacity());
+    const auto seconds_with = [&](int moving) {
+        double best = 1;
+        for (int run = 0; run < 30; ++run) {
+            set.Clear();
+            for (int band = 0; band < 10; ++band) {
+                set.SkipTo(band * kYSlotsPerBand);
+                for (int i = 0; i < 17; ++i) {
+                    set.Append(FilterType::Peak, band < moving ? run % 2 + 1 : 3, 50 * (i + band + 1), 44100, 1);
+                }
+            }
+            table.Set(set, 1);
+            best = std::min(best, ProcessorSeconds([&] { table.Gains(); }));
+        }
+        return best;
+    };
+    EXPECT_LT(seconds_with(1), 0.5 * seconds_with(10));
 }
 
 }  // namespace

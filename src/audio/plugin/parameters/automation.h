@@ -40,9 +40,6 @@ public:
     virtual bool IsParameterInterpolated(int32_t /*index*/) { return false; }
     virtual void SetParameterInterpolation(int32_t /*index*/, bool /*on*/) {}
 
-    // Whether what the plug-in itself drives may be set quietly too, so that many changes share one rebuild.
-    virtual bool AllowsQuietChanges() { return false; }
-
     // Quietly moves the parameters by up to this part of the scale; 1 ignores the old values.
     virtual void Randomize(double amount);
     virtual bool IsRandomizable() { return true; }

@@ -17,6 +17,7 @@ public:
           linear_(-4 * (b0 * b1 + 4 * b0 * b2 + b1 * b2)),
           square_(16 * b0 * b2) {}
 
+    bool operator==(const SquaredMagnitude&) const = default;
     double operator()(double sine_square) const { return constant_ + sine_square * (linear_ + sine_square * square_); }
 
     // sin^2(w / 2) of a frequency; above half the sample rate it stays 1.

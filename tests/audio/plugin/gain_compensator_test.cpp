@@ -1,0 +1,58 @@
+#include "audio/plugin/processing/gain_compensator.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace {
+
+constexpr int kRate = 44100, kBlock = 64;
+
+// A plug-in that only has a gain, with its AGC behind it.
+class Compensated {
+public:
+    // The largest sample of the result, as a part of the input's, in blocks of noise or silence.
+    std::vector<double> Play(double gain, double seconds, float level = 0.5f) {
+        std::vector<double> peaks;
+        for (int i = 0; i < static_cast<int>(seconds * kRate / kBlock); ++i) {
+            std::array<float, kBlock> input, output;
+            for (float& sample : input) sample = level * (random_() % 2 ? 1.0f : -1.0f);
+            std::ranges::transform(input, output.begin(), [&](float x) { return static_cast<float>(gain * x); });
+            const float* in = input.data();
+            float* out = output.data();
+            compensator_.MeasureInput(&in, kBlock);
+            compensator_.ApplyToOutput(&out, kBlock);
+            peaks.push_back(std::ranges::max(output) / level);
+        }
+        return peaks;
+    }
+
+private:
+    std::mt19937 random_;
+    YGainCompensator compensator_{1, kRate, 0.4, kBlock};
+};
+
+TEST(GainCompensator, TheFirstBlockIsNotFadedIn) { EXPECT_NEAR(Compensated().Play(4, 0.01).front(), 1, 0.01); }
+
+TEST(GainCompensator, APauseMakesNothingLouder) {
+    for (const double pause : {0.1, 1.0}) {
+        for (const float noise : {0.0f, 1.5e-5f}) {  // the second is the dither of 16 bits
+            for (const double before : {0.25, 1.0, 4.0}) {
+                for (const double after : {0.25, 1.0, 4.0}) {
+                    const bool unchanged = before == after;
+                    if (!unchanged && pause < 0.4) continue;  // sounds like a change in the music
+                    Compensated plugin;
+                    EXPECT_NEAR(plugin.Play(before, 3).back(), 1, 0.01);
+                    plugin.Play(before, pause / 2, noise);
+                    plugin.Play(after, pause / 2, noise);
+                    const auto peaks = plugin.Play(after, 1);
+                    const auto place = testing::Message() << before << " to " << after << " in " << pause << " s";
+                    EXPECT_LT(std::ranges::max(peaks), 1.01) << place;
+                    EXPECT_GT(unchanged ? std::ranges::min(peaks) : peaks.back(), 0.95) << place;
+                }
+            }
+        }
+    }
+}
+
+}  // namespace
