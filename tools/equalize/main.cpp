@@ -7,6 +7,7 @@
 #include <cstring>
 #include <filesystem>
 
+#include "audio/product/analysis_files.h"
 #include "audio/product/veltrim_effect.h"
 #include "base/core/system_path.h"
 #include "base/core/text/case_folding.h"
@@ -80,12 +81,13 @@ public:
     YSpectrum Analyse(Recording recording, const std::string& path) {
         const std::string task = "Analysing " + path;
         const auto show = [&](const YString&, double part) { ShowProgress(task, part); };
-        if (!Read(path, [&](const YString& name) { return Effect().AnalyseFile(recording, name, show); })) {
-            throw std::runtime_error(path + " is silent or too short to analyse. Please take another one.");
-        }
-        YSpectrum spectrum = Effect().GetAnalysis(recording).spectrum;
-        YGaussianKernel(YSmoothingWidth(0.05)).Smooth(spectrum);
-        return spectrum;
+        auto spectrum = Read(path, [&](const YString& name) {
+            return YAnalyseAudioFile(name, Effect().CopySettings().analyzer, Effect().AnalysisRate(), show);
+        });
+        if (!spectrum) throw std::runtime_error(path + " is silent or too short to analyse. Please take another one.");
+        Effect().SetAnalysis(recording, *spectrum);
+        YGaussianKernel(YSmoothingWidth(0.05)).Smooth(*spectrum);
+        return *spectrum;
     }
 
     // The whole recording through the bands, without the latency.

@@ -4,11 +4,10 @@
 
 #include "audio/analyzer/spectrum_display.h"
 #include "audio/analyzer/stored_spectrum.h"
+#include "audio/product/analysis_files.h"
 #include "audio/product/soft_saturation.h"
 #include "base/core/decibels.h"
-#include "base/dsp/audio_files/sample_buffer.h"
 #include "base/dsp/envelopes/envelope_computer.h"
-#include "base/dsp/sinc_resampler.h"
 #include "base/streams/xml/store_limited.h"
 
 VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
@@ -184,15 +183,6 @@ void VeltrimAudioEffectPlugin::SetAnalysis(Recording recording, const YSpectrum&
     band_automation_.ReportValuesChanged();
 }
 
-bool VeltrimAudioEffectPlugin::TakeAnalysis(Recording recording, YSpectralAnalyzer& analyzer,
-                                            AnalysisState& collected) {
-    if (!collected.HasFrames(ProcessorKind::AverageInfinite)) return false;
-    YSpectrum spectrum;
-    analyzer.GetSpectrum(collected, spectrum, ProcessorKind::AverageInfinite);
-    SetAnalysis(recording, spectrum);
-    return true;
-}
-
 void VeltrimAudioEffectPlugin::SetCollecting(std::optional<Recording> recording) {
     {
         const YLockGuard lock(Lock());
@@ -206,7 +196,11 @@ void VeltrimAudioEffectPlugin::SetCollecting(std::optional<Recording> recording)
 bool VeltrimAudioEffectPlugin::ToggleAnalysis(Recording recording) {
     if (analysing_) {
         SetCollecting(std::nullopt);
-        return TakeAnalysis(collected_recording_, analyzer_, collected_analysis_);
+        if (!collected_analysis_.HasFrames(ProcessorKind::AverageInfinite)) return false;
+        YSpectrum spectrum;
+        analyzer_.GetSpectrum(collected_analysis_, spectrum, ProcessorKind::AverageInfinite);
+        SetAnalysis(collected_recording_, spectrum);
+        return true;
     }
     collected_analysis_.Reset();
     SetCollecting(recording);
@@ -217,55 +211,6 @@ void VeltrimAudioEffectPlugin::AbandonAnalysis() {
     if (analysing_) SetCollecting(std::nullopt);
 }
 
-bool VeltrimAudioEffectPlugin::AnalyseFile(Recording recording, const YString& path, const Progress& progress) {
-    progress(YTranslate("Loading the file..."), 0);
-    YAudioSampleBuffer audio;
-    audio.LoadAudioFile(path);
-    const double rate = AnalysisRate();
-    // Where a slow recording ends, a steep filter would leave a cliff in the audible range, which the matching chases.
-    constexpr double kAudibleRate = 40000;
-    if (audio.sample_rate != rate && audio.sample_rate < kAudibleRate) {
-        progress(YTranslate("Resampling..."), 0);
-        audio.Resample(rate);
-    }
-
-    // By an analyzer of its own, which neither disturbs what is playing nor stands still with a frozen display.
-    YSpectralAnalyzer analyzer;
-    AnalysisState collected;
-    collected.skip_silence = true;
-    analyzer.AddExternalState(collected, ProcessorKind::AverageInfinite);
-    analyzer.SetViewerAttached(true);
-    auto settings = CopySettings().analyzer;
-    settings.Freeze = false;
-    analyzer.UpdateDisplay(settings, rate);
-
-    constexpr int32_t kBlock = 65536;
-    const YSincResampler resampler(audio.sample_rate, rate);
-    const int64_t length = resampler.Length(audio.Length());
-    std::vector<std::vector<float>> samples(static_cast<size_t>(audio.Channels()), std::vector<float>(kBlock));
-    std::array<const float*, YAudioSampleBuffer::kMaxChannels> channels;
-    for (int64_t position = 0; position < length; position += kBlock) {
-        progress(YTranslate("Analysing..."), static_cast<double>(position) / static_cast<double>(length));
-        const auto count = static_cast<int32_t>(std::min<int64_t>(length - position, kBlock));
-        for (int32_t c = 0; c < audio.Channels(); ++c) {
-            resampler.Read({audio.Channel(c), static_cast<size_t>(audio.Length())}, position, samples[c]);
-            channels[c] = samples[c].data();
-        }
-        analyzer.ProcessInput(channels.data(), count, audio.Channels(), collected);
-    }
-    progress(YTranslate("Analysing..."), 1);
-    return TakeAnalysis(recording, analyzer, collected);
-}
-
-namespace {
-
-bool HasSound(const YSpectrum& spectrum) {
-    constexpr float kSilence = 1e-20f;
-    return *std::max_element(spectrum.begin(), spectrum.end()) > kSilence;
-}
-
-}  // namespace
-
 void VeltrimAudioEffectPlugin::SaveSourceAnalysis(const YString& path) {
     YAnalysis analysis = GetAnalysis(Recording::Source);
     if (!analysis.defined) {
@@ -274,14 +219,6 @@ void VeltrimAudioEffectPlugin::SaveSourceAnalysis(const YString& path) {
     YXMLItem root("VeltrimSourceAnalysis");
     YStoreSpectrum(analysis.spectrum, YStoreContext::Saving(root));
     root.SaveToFileCompressed(path);
-}
-
-void VeltrimAudioEffectPlugin::LoadSourceAnalysis(const YString& path) {
-    YXMLItem root;
-    YSpectrum spectrum = {};
-    if (root.LoadFromFileCompressed(path)) YStoreSpectrum(spectrum, YStoreContext::Loading(root));
-    if (!HasSound(spectrum)) throw YException(YTranslate("The file holds no analysis."));
-    SetAnalysis(Recording::Source, spectrum);
 }
 
 void VeltrimAudioEffectPlugin::UseDrawnSource() {
@@ -300,8 +237,8 @@ void VeltrimAudioEffectPlugin::UseDrawnSource() {
 
 bool VeltrimAudioEffectPlugin::RunMatching(YMatchingGoal goal) {
     YProductSettings settings = CopySettings();
-    if (!settings.target.defined || !HasSound(settings.target.spectrum) ||
-        (settings.source.defined && !HasSound(settings.source.spectrum))) {
+    if (!settings.target.defined || !YHasSound(settings.target.spectrum) ||
+        (settings.source.defined && !YHasSound(settings.source.spectrum))) {
         throw YException(YTranslate("Invalid source data. Please perform analyzation."));
     }
     if (!settings.source.defined && goal == YMatchingGoal::Equalize) settings.source.spectrum.fill(1);

@@ -52,16 +52,11 @@ public:
         return analysing_ ? std::optional(collected_recording_.load()) : std::nullopt;
     }
 
-    // The same from an audio file, while the sound goes on. `progress` gets what is being done and which part of it is
-    // finished, and may throw to end it; then, too, the old analysis stays.
-    using Progress = std::function<void(const YString& task, double part)>;
-    bool AnalyseFile(Recording recording, const YString& path, const Progress& progress);
-
-    void SaveSourceAnalysis(const YString& path);
-    void LoadSourceAnalysis(const YString& path);
     bool drawing_source = false;  // by hand, in the editor; the GUI thread's. Outlives an editor that is rebuilt
     void UseDrawnSource();        // the drawn curve becomes the source analysis
     YAnalysis GetAnalysis(Recording recording);
+    void SetAnalysis(Recording recording, const YSpectrum& spectrum);  // see analysis_files.h
+    void SaveSourceAnalysis(const YString& path);
 
     // --- matching ---
     // Places new bands. False when there is nothing to do; throws when an analysis is broken, or there is none of
@@ -88,8 +83,6 @@ private:
     YAnalysis& AnalysisOf(Recording recording) {
         return recording == Recording::Target ? settings_.target : settings_.source;
     }
-    void SetAnalysis(Recording recording, const YSpectrum& spectrum);
-    bool TakeAnalysis(Recording recording, YSpectralAnalyzer& analyzer, AnalysisState& collected);
     void SetCollecting(std::optional<Recording> recording);
     void TakeAnalyzerParameters(YAnalyzerSettings& analyzer) const;
     void UpdateAnalyzer();

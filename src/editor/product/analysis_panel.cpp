@@ -1,13 +1,14 @@
 #include "editor/product/analysis_panel.h"
 
+#include "audio/product/analysis_files.h"
 #include "base/core/module_identity.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/documentation.h"
 #include "editor/panels/builders.h"
-#include "editor/product/file_analysis.h"
 #include "editor/product/matching_window.h"
 #include "editor/product/swatch.h"
 #include "ui/controls/basic/button.h"
+#include "ui/controls/prompts/background_work.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/dialogs/files/file_dialog.h"
 #include "ui/gui/layout/layouts.h"
@@ -151,8 +152,13 @@ void YAnalysisPanel::ToggleAnalysis(Recording recording) {
 
 void YAnalysisPanel::AnalyseAudioFile(Recording recording, const YString& path) {
     const YWeak alive(this);
-    effect_.AbandonAnalysis();
-    if (YAnalyseFileWithProgress(effect_, recording, path, *this) || !alive) return;
+    VeltrimAudioEffectPlugin& effect = effect_;
+    effect.AbandonAnalysis();
+    const auto analyse = [path, settings = effect.CopySettings().analyzer, rate = effect.AnalysisRate()](
+                             const YReportProgress& report) { return YAnalyseAudioFile(path, settings, rate, report); };
+    const auto spectrum = YLoadInBackground(YTranslate("Loading the file..."), *this, analyse);
+    if (spectrum) return effect.SetAnalysis(recording, *spectrum);
+    if (!alive) return;
     YMessageDialogWindow::ShowInformation(
         YTranslate("The recording is silent or too short to analyse. Please take another one."), this);
 }
@@ -187,15 +193,18 @@ void YAnalysisPanel::OnDrawClick() {
 }
 
 void YAnalysisPanel::OnLoadSourceAnalysisClick() {
-    if (const auto path = AskForAnalysisFile(false, YTranslate("Load source analysis"))) {
-        effect_.LoadSourceAnalysis(*path);
-    }
+    const auto path = AskForAnalysisFile(false, YTranslate("Load source analysis"));
+    if (!path) return;
+    VeltrimAudioEffectPlugin& effect = effect_;
+    const auto load = [path = *path](const YReportProgress&) { return YLoadAnalysis(path); };
+    effect.SetAnalysis(Recording::Source, YLoadInBackground(YTranslate("Loading the file..."), *this, load));
 }
 
 void YAnalysisPanel::OnSaveSourceAnalysisClick() {
-    if (const auto path = AskForAnalysisFile(true, YTranslate("Save source analysis"))) {
-        effect_.SaveSourceAnalysis(*path);
-    }
+    const auto path = AskForAnalysisFile(true, YTranslate("Save source analysis"));
+    if (!path) return;
+    YRunInBackground(YTranslate("Saving the file..."), *this,
+                     [&effect = effect_, &path](const YReportProgress&) { effect.SaveSourceAnalysis(*path); });
 }
 
 std::optional<YString> YAnalysisPanel::AskForAnalysisFile(bool save, const YString& title) {

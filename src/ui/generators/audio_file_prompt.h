@@ -10,8 +10,8 @@ class YControl;
 
 using YLoadedSample = std::shared_ptr<const YAudioSampleBuffer>;
 
-// The path may come from a preset, so only a regular file is opened. Samples that aren't finite become 0. Throws.
-YLoadedSample YLoadSample(const YString& path);
+// Behind a progress window over the control; see YLoadInBackground. Samples that aren't finite become 0.
+YLoadedSample YLoadSample(const YString& path, YControl& parent);
 
 // Lets the user choose an audio file and hands it to `use`, unless the window has gone by then. Failures of both are
 // shown in a box.

@@ -229,7 +229,7 @@ void Harmonics::Generate() {
 void Harmonics::LoadSample() {
     harmonics_.Sample.reset();
     try {
-        if (!harmonics_.SampleFilePath.IsEmpty()) harmonics_.Sample = YLoadSample(harmonics_.SampleFilePath);
+        if (!harmonics_.SampleFilePath.IsEmpty()) harmonics_.Sample = YLoadSample(harmonics_.SampleFilePath, owner_);
     } catch (const YException&) {
     }
 }

@@ -4,6 +4,7 @@
 #include <complex>
 
 #include "audio/analyzer/stored_spectrum.h"
+#include "audio/product/analysis_files.h"
 #include "audio/product/veltrim_effect.h"
 #include "base/streams/temporary_folder.h"
 #include "recordings/noise.h"
@@ -39,6 +40,14 @@ public:
             host_.Send(YOperation::ProcessBlock, nullptr, inputs, outputs, count);
         }
         return result;
+    }
+    bool AnalyseFile(const YString& path, double cancel_at = 2) {
+        const auto progress = [&](const YString&, double part) {
+            if (part > cancel_at) throw YException("Cancelled");
+        };
+        const auto spectrum = YAnalyseAudioFile(path, Get().CopySettings().analyzer, Get().AnalysisRate(), progress);
+        if (spectrum) Get().SetAnalysis(Recording::Source, *spectrum);
+        return spectrum.has_value();
     }
     void Analyse(Recording which, const std::vector<float>& recording, int32_t block = 480) {
         Get().ToggleAnalysis(which);
@@ -148,13 +157,10 @@ TEST(Match, AnAnalysisComesBackFromItsFile) {
     EXPECT_THROW(other.Get().SaveSourceAnalysis(path), YException);
     effect.Analyse(Recording::Source, PinkNoise(kLength / 4, 1));
     effect.Get().SaveSourceAnalysis(path);
-    other.Get().LoadSourceAnalysis(path);
-    const auto spectrum = effect.Get().GetAnalysis(Recording::Source).spectrum;
-    EXPECT_EQ(other.Get().GetAnalysis(Recording::Source).spectrum, spectrum);
+    EXPECT_EQ(YLoadAnalysis(path), effect.Get().GetAnalysis(Recording::Source).spectrum);
 
     folder.Store("analysis", "<VeltrimSourceAnalysis/>");
-    EXPECT_THROW(other.Get().LoadSourceAnalysis(path), YException);
-    EXPECT_EQ(other.Get().GetAnalysis(Recording::Source).spectrum, spectrum);
+    EXPECT_THROW(YLoadAnalysis(path), YException);
 }
 
 TEST(Match, ACurveDrawnByHandBecomesTheSource) {
@@ -179,22 +185,15 @@ TEST(Match, AnalysesAudioFilesWhileTheSoundGoesOn) {
     WriteWav(path("short.wav"), {std::vector<float>(1000, 0.5f)}, 44100);
 
     Effect effect;
-    double cancel_at = 2;
-    const auto analyse = [&](const char* name) {
-        return effect.Get().AnalyseFile(Recording::Source, folder.Name(name), [&](const YString&, double part) {
-            if (part > cancel_at) throw YException("Cancelled");
-        });
-    };
-    ASSERT_TRUE(analyse("music.wav"));
+    ASSERT_TRUE(effect.AnalyseFile(folder.Name("music.wav")));
     const auto spectrum = effect.Get().GetAnalysis(Recording::Source).spectrum;
     effect.Analyse(Recording::Target, PinkNoise(kLength / 2, 1));
     EXPECT_LT(SpectrumDistance(spectrum, effect.Get().GetAnalysis(Recording::Target).spectrum).rms, 1);
 
-    EXPECT_FALSE(analyse("silent.wav"));
-    EXPECT_FALSE(analyse("short.wav"));
-    EXPECT_THROW(analyse("missing.wav"), YException);
-    cancel_at = 0.5;
-    EXPECT_THROW(analyse("music.wav"), YException);
+    EXPECT_FALSE(effect.AnalyseFile(folder.Name("silent.wav")));
+    EXPECT_FALSE(effect.AnalyseFile(folder.Name("short.wav")));
+    EXPECT_THROW(effect.AnalyseFile(folder.Name("missing.wav")), YException);
+    EXPECT_THROW(effect.AnalyseFile(folder.Name("music.wav"), 0.5), YException);
     EXPECT_EQ(effect.Get().GetAnalysis(Recording::Source).spectrum, spectrum);
     EXPECT_TRUE(effect.Get().Equalizer().Active);
 }
@@ -221,8 +220,7 @@ TEST(Match, FindsNothingToDoWhenTheFileHasAnotherRate) {
         WriteWav(folder.path / "music.wav", {Chord(file_rate)}, static_cast<uint32_t>(file_rate));
         Effect effect(rate);
         effect.Analyse(Recording::Target, Chord(rate));
-        ASSERT_TRUE(
-            effect.Get().AnalyseFile(Recording::Source, folder.Name("music.wav"), [](const YString&, double) {}));
+        ASSERT_TRUE(effect.AnalyseFile(folder.Name("music.wav")));
         effect.Get().RunMatching(YMatchingGoal::Equalize);
         for (double frequency = 30; frequency < 19000; frequency *= 1.1) {
             EXPECT_NEAR(effect.Get().Equalizer().ResponseDb(frequency), 0, 1) << rate << ", " << frequency << " Hz";
@@ -239,8 +237,7 @@ TEST(Match, AFileKeepsItsPitchWhateverItsSampleRate) {
         }
         WriteWav((folder.path / "tone.wav").string(), {tone}, rate);
         Effect effect;
-        ASSERT_TRUE(
-            effect.Get().AnalyseFile(Recording::Source, folder.Name("tone.wav"), [](const YString&, double) {}));
+        ASSERT_TRUE(effect.AnalyseFile(folder.Name("tone.wav")));
         const YSpectrum spectrum = effect.Get().GetAnalysis(Recording::Source).spectrum;
         const auto loudest = std::ranges::max_element(spectrum) - spectrum.begin();
         EXPECT_NEAR(20 * std::pow(10, (static_cast<double>(loudest) + 0.5) * 3 / kYSpectrumPoints), 1000, 20) << rate;
@@ -278,7 +275,7 @@ TEST(Match, ARecordingAtHalfTheRateChangesNothingBelowItsTreble) {
     WriteWav(folder.path / "music.wav", {Chord(22050)}, 22050);
     Effect effect(44100);
     effect.Analyse(Recording::Target, Chord(44100));
-    ASSERT_TRUE(effect.Get().AnalyseFile(Recording::Source, folder.Name("music.wav"), [](const YString&, double) {}));
+    ASSERT_TRUE(effect.AnalyseFile(folder.Name("music.wav")));
     effect.Get().RunMatching(YMatchingGoal::Equalize);
     for (double frequency = 30; frequency < 7000; frequency *= 1.1) {
         EXPECT_NEAR(effect.Get().Equalizer().ResponseDb(frequency), 0, 1) << frequency << " Hz";

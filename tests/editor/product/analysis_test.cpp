@@ -1,6 +1,7 @@
 #include "editor/product/editor_test.h"
 #include "recordings/spectrum_distance.h"
 #include "recordings/wav_writer.h"
+#include "support/dead_mount.h"
 #include "ui/controls/basic/button.h"
 
 namespace {
@@ -108,6 +109,22 @@ TEST_F(AnalysisEditor, AFileThatIsNoAudioLeavesTheOldAnalysis) {
     Drop(At("LoadSourceAnalysis"), {file});
     EXPECT_FALSE(effect.Collecting());
     EXPECT_EQ(effect.GetAnalysis(Recording::Source).spectrum, before);
+}
+
+TEST_F(AnalysisEditor, ARecordingOnADeadNetworkMountCanBeCancelled) {
+    const DeadMount nas(DataFolder() / "nas");
+    if (!nas.Exists()) GTEST_SKIP() << "Only root may mount.";
+    std::function<void()> cancel = [&] {
+        if (!Look("cancel")) return YGuiThread::Post(cancel);
+        Click("cancel");
+    };
+    YGuiThread::Post(cancel);
+    Then([&] { Click("Button0"); });
+    ExpectBox("cancelled");
+    const auto start = std::chrono::steady_clock::now();
+    Drop(Face(Source), {DataFolder() / "nas/music.wav"});
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+    EXPECT_FALSE(effect.GetAnalysis(Recording::Source).defined);
 }
 
 TEST_F(AnalysisEditor, TheDrawnCurveBecomesTheSourceWhenDrawingEnds) {

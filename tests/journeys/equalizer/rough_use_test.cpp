@@ -1,6 +1,7 @@
 #include <malloc.h>
 
 #include "journeys/equalizer/equalizer_journey.h"
+#include "support/dead_mount.h"
 
 namespace {
 
@@ -88,6 +89,29 @@ TEST_F(RoughUse, TheEditorIsClosedAndTheInstanceDeletedWhileAFileIsAnalysed) {
         WaitFor("the progress", [&] { return Says("Analysing..."); });
     }});
     EXPECT_FALSE(IsEnabled("SaveSourceAnalysis"));
+}
+
+TEST_F(RoughUse, ADeadNetworkMountHoldsUpNeitherHostNorEditor) {
+    const DeadMount nas(home / "nas");
+    if (!nas.Exists()) GTEST_SKIP() << "Only root may mount.";
+    const auto start = std::chrono::steady_clock::now();
+    const auto open_dialog = [&] {
+        Raise("analyse_analyse");
+        Click("path");
+        User("key ctrl+a");
+        Type(home / "nas");
+        User("key Return");
+        EXPECT_FALSE(plugin->Save().empty());
+        Photograph("dead-mount");
+    };
+    const auto analyse_recording = [&] {
+        const YStringList files{YString::FromUTF8((home / "nas/music.wav").string())};
+        Ask("analyse", [&](YControl& button) { return button.OnFilesDropped(files); });
+        WaitFor("the progress", [&] { return Says("Loading the file..."); });
+        EXPECT_FALSE(plugin->Save().empty());
+    };
+    CloseAndDeleteUnder({open_dialog, analyse_recording});
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(25));  // it ends after 30
 }
 
 TEST_F(RoughUse, OpeningAndClosingAHundredTimesLeavesNothingBehind) {

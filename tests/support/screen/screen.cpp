@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <thread>
 
+#include "base/streams/files/file_question.h"
 #include "support/eventually.h"
 #include "ui/windowing/pixel_geometry.h"
 #include "ui/windowing/window_system.h"
@@ -41,6 +42,7 @@ Screen::Screen() {
     YGuiThread::SetDriver(this);
     setenv("XDG_DATA_HOME", data_folder_.c_str(), 1);
     YWindowSystem::Connect = [this] { return desktop.Connect(); };
+    YFileQuestion::patience = 60'000;  // ms: a busy machine is no dead network mount
     module_ = YGetModule();
 }
 

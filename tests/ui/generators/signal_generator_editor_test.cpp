@@ -397,7 +397,9 @@ TEST_F(GeneratorEditor, ACustomSampleEnablesItsDepthUntilAPresetTakesItAway) {
 TEST_F(GeneratorEditor, EveryWindowFitsASmallScreenAndOpeningOrDocumentingItChangesNothing) {
     using Editor = YSignalGeneratorEditor;
     playing.Harmonics.SampleFilePath = WriteSaw();
-    playing.Harmonics.Sample = YLoadSample(playing.Harmonics.SampleFilePath);
+    const auto sample = std::make_shared<YAudioSampleBuffer>();
+    sample->LoadAudioFile(playing.Harmonics.SampleFilePath);
+    playing.Harmonics.Sample = sample;
     playing.AnalyseSample();
     playing.Harmonics.Magnitudes[4] = 0.9f;  // painted since
     playing.Operations.TransformEnable = true;

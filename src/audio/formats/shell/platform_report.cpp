@@ -27,7 +27,7 @@ bool IsRecent(const YString& date) {
 
 class YPlatformReportThread final : public YThread {
 public:
-    explicit YPlatformReportThread(YPlatformReport report) : report_(std::move(report)) { DeleteWhenDone(); }
+    explicit YPlatformReportThread(YPlatformReport report) : report_(std::move(report)) {}
 
 private:
     int32_t Run() override {
@@ -69,5 +69,5 @@ void YPlatformReport::Submit() const {
 void YPlatformReport::SubmitInBackground() const {
     auto thread = std::make_unique<YPlatformReportThread>(*this);
     thread->Start();
-    thread.release();  // it deletes itself
+    YThread::LetGo(std::move(thread));
 }

@@ -13,7 +13,7 @@ YThread::~YThread() { Terminate(); }
 void YThread::Start() {
     const YLockGuard lock(creation_);
     if (thread_.Exists()) return;
-    stop_ = false;
+    stop_ = left_ = false;
     result_ = kNoResult;
     if (!thread_.Start(ThreadProc, this)) throw YException(YTranslate("Could not create system thread."));
 }
@@ -26,10 +26,18 @@ bool YThread::Wait() {
     return true;
 }
 
-void YThread::Terminate() {
+void YThread::AskToStop() {
     stop_ = true;
     Wake();
+}
+
+void YThread::Terminate() {
+    AskToStop();
     Wait();
+}
+
+void YThread::LetGo(std::unique_ptr<YThread> thread) {
+    if (!thread->left_.exchange(true)) static_cast<void>(thread.release());
 }
 
 void YThread::SetPriority(Priority priority) {
@@ -61,9 +69,6 @@ void YThread::Work() {
 void* YThread::ThreadProc(void* argument) {
     auto* thread = static_cast<YThread*>(argument);
     if (!thread->stop_) thread->Work();
-    if (thread->delete_when_done_) {
-        { const YLockGuard started(thread->creation_); }  // Start may not be through with the object yet
-        delete thread;
-    }
+    if (thread->left_.exchange(true)) delete thread;
     return nullptr;
 }

@@ -28,8 +28,12 @@ public:
     ~YThread() override;  // ends the work and waits for it
 
     void Start();
-    bool Wait();       // until the work is done; the thread may then be started again
+    bool Wait();  // until the work is done; the thread may then be started again
+    void AskToStop();
     void Terminate();  // asks the work to end and waits
+
+    // For a thread that nobody waits for any more: the object goes when its work is done.
+    static void LetGo(std::unique_ptr<YThread> thread);
 
     void SetPriority(Priority priority);  // also before Start
     static void SetCurrentThreadHighest() { YSystemThread::SetPriority(0, Priority::Highest); }
@@ -38,9 +42,6 @@ public:
 
     bool IsCurrent() const { return id_ == YSystemThread::CurrentId(); }
     int32_t Result() const { return result_; }  // kNoResult until the work is done, and again after Wait
-
-    // For a thread that nobody waits for: the object goes when its work is done. Not to be touched after Start.
-    void DeleteWhenDone() { delete_when_done_ = true; }
 
     YEvent<YOnThreadNotifyParams> OnRun;       // on the new thread, before Run
     YEvent<YOnThreadNotifyParams> OnFinished;  // on the module's tick
@@ -64,5 +65,5 @@ private:
     std::atomic<Priority> priority_ = Priority::Normal;
     std::atomic<uint32_t> id_ = 0;  // of the system's thread, while it works
     std::atomic<bool> stop_ = false;
-    bool delete_when_done_ = false;
+    std::atomic<bool> left_ = false;  // by the work or by the owner: the other one deletes the object
 };

@@ -9,6 +9,7 @@
 #include "base/core/text/format.h"
 #include "base/core/threads/thread.h"
 #include "base/streams/files/file_stream.h"
+#include "base/streams/files/file_system.h"
 
 namespace {
 
@@ -96,6 +97,9 @@ Conversion FindConversion(const YSampleFormat& format) {
 }  // namespace
 
 void YAudioSampleBuffer::LoadAudioFile(const YString& path) {
+    if (YFile::Exists(path) && !YFile::IsRegularFile(path)) {  // a pipe or a device may keep its reader for ever
+        throw YException(YFormat(YTranslate("{0} is not a file that can be read."), path), YErrorCategory::StreamOpen);
+    }
     YStdFileStream file(path);
     const YString extension = YFile::GetExtension(path);
     if (const Reader reader = FindReader(extension)) {

@@ -7,6 +7,7 @@
 #include "base/core/system_path.h"
 #include "base/core/text/format.h"
 #include "base/platform/error.h"
+#include "base/streams/files/file_question.h"
 #include "base/streams/files/file_system.h"
 
 namespace fs = std::filesystem;
@@ -32,6 +33,27 @@ void VisitEntries(const YString& path, Visit visit) {
     if (!YSystemError::Keep(error)) {
         YThrowSystemError(YFormat(YTranslate("Could not access path \"{0}\" to get file list."), path));
     }
+}
+
+struct Kind {
+    bool is_directory, is_regular_file;
+};
+
+Kind KindOf(const fs::directory_entry& entry) {
+    std::error_code ignored;
+    return {entry.is_directory(ignored), entry.is_regular_file(ignored)};
+}
+
+// Only a link can lead to another file system, whose answer takes long.
+Kind KindWithoutWaiting(const fs::directory_entry& entry) {
+    std::error_code ignored;
+    if (!entry.is_symlink(ignored)) return KindOf(entry);
+    // No path in the folder, since the question about that may be what waits for this one.
+    const YString about = "link " + YFromSystemPath(entry.path().native());
+    const int32_t patience = YFileQuestion::patience / 4;  // somebody waits for the whole list
+    return YFileQuestion::AskSoon(
+               about, [entry] { return KindOf(entry); }, patience)
+        .value_or(Kind{true, false});
 }
 
 // The folders that a walk is inside of. A link may lead back to one of them.
@@ -92,11 +114,11 @@ std::vector<YFile::DirectoryEntry> YFile::ListDirectory(const YString& path, int
     }
 
     VisitEntries(path, [&](const fs::directory_entry& entry, YString name) {
-        std::error_code ignored;
-        if (entry.is_directory(ignored)) {
+        const Kind kind = wanted & kWithoutWaiting ? KindWithoutWaiting(entry) : KindOf(entry);
+        if (kind.is_directory) {
             if (wanted & kDirectories) entries.push_back({std::move(name), true});
         } else if (wanted & kFiles && PassesFilters(name, filters)) {
-            if (!(wanted & kOnlyRegularFiles) || entry.is_regular_file(ignored)) {
+            if (!(wanted & kOnlyRegularFiles) || kind.is_regular_file) {
                 entries.push_back({std::move(name), false});
             }
         }
@@ -113,8 +135,7 @@ bool YFile::HasSubDirectory(const YString& path) {
     if (path.IsEmpty()) return true;
     bool found = false;
     VisitEntries(path, [&](const fs::directory_entry& entry, const YString&) {
-        std::error_code ignored;
-        found = entry.is_directory(ignored);
+        found = KindWithoutWaiting(entry).is_directory;
         return !found;
     });
     return found;

@@ -22,6 +22,7 @@ enum Wanted : int32_t {
     kDirectories = 2,
     kFilesAndDirectories = 3,
     kOnlyRegularFiles = 4,  // no pipes, devices or dead links
+    kWithoutWaiting = 8,    // for links: one that leads to a dead network mount counts as a folder
 };
 
 struct DirectoryEntry {

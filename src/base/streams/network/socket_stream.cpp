@@ -15,7 +15,7 @@ template <typename... Values>
 
 class LookupThread final : public YThread {
 public:
-    explicit LookupThread(std::packaged_task<YNetAddress()> lookup) : lookup_(std::move(lookup)) { DeleteWhenDone(); }
+    explicit LookupThread(std::packaged_task<YNetAddress()> lookup) : lookup_(std::move(lookup)) {}
 
 private:
     int32_t Run() override {
@@ -46,7 +46,7 @@ YNetAddress YSocketStream::LookUp(const std::function<void(YNetAddress&)>& ask) 
     std::future<YNetAddress> answer = lookup.get_future();
     auto thread = std::make_unique<LookupThread>(std::move(lookup));
     thread->Start();
-    static_cast<void>(thread.release());
+    YThread::LetGo(std::move(thread));
     while (answer.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready) {
         if (socket_.cancelled()) Fail("The server has not answered in time.");
     }

@@ -5,6 +5,7 @@
 #include "base/streams/files/file_stream.h"
 #include "base/streams/files/file_system.h"
 #include "base/streams/xml/xml_item.h"
+#include "ui/controls/rows/tree_control.h"
 #include "ui/graphics/bitmap.h"
 #include "ui/graphics/files/directory_icon.h"
 #include "ui/gui/style.h"
@@ -29,11 +30,12 @@ YStdFont LoadFont(const YString& folder) {
 
 }  // namespace
 
-std::shared_ptr<const YBitmap> YLoadFolderIcon(const YString& folder) {
+int YLargestFolderIcon() { return YWindows::Get().GetStyle().ScaleY(kLargestIcon); }
+
+YFolderIcon YLoadFolderIcon(const YString& folder, int largest) {
     auto icon = std::make_shared<YBitmap>();
     YFile::GetDirectoryIcon(folder, *icon);
     if (icon->Size().IsEmpty()) return nullptr;
-    const int largest = YWindows::Get().GetStyle().ScaleY(kLargestIcon);
     for (YSize size = icon->Size(); std::max(size.width, size.height) > largest; size = icon->Size()) {
         const int side = std::max(size.width, size.height);
         const int next = std::max(side / 2, largest);  // in halves, since a longer step passes over pixels
@@ -59,48 +61,66 @@ YString YDirectoryTreeDynamic::GetRelativePath() const {
 
 // A folder that can't be read has none. A home's many dot folders come last, so that they don't bury the user's own.
 void YDirectoryTreeDynamic::LoadChildren() {
-    YGuardBoundary([this] {
-        auto entries = YFile::ListDirectory(GetPath(), YFile::kDirectories);
-        std::stable_partition(entries.begin(), entries.end(), [](const auto& entry) { return entry.name[0] != u'.'; });
-        for (auto& entry : entries) {
-            AddChild(std::make_unique<YDirectoryTreeDynamic>(std::move(entry.name), decorated_));
-        }
+    using Entries = std::vector<YFile::DirectoryEntry>;
+    const auto list = [path = GetPath()] {
+        return YGuardBoundary(Entries(), [&] {
+            Entries entries = YFile::ListDirectory(path, YFile::kDirectories | YFile::kWithoutWaiting);
+            std::ranges::stable_partition(entries, [](const auto& entry) { return entry.name[0] != u'.'; });
+            return entries;
+        });
+    };
+    children_question_.Ask(GetPath(), list, [this](const Entries& entries) {
+        for (const auto& entry : entries) AddChild(std::make_unique<YDirectoryTreeDynamic>(entry.name, decorated_));
     });
 }
 
-// A folder that can't be read counts as having some until it has been opened.
 bool YDirectoryTreeDynamic::HasChildren() {
-    if (IsLoaded()) return !LoadedChildren().empty();
-    if (!probe_found_folder_) {
-        probe_found_folder_ = YGuardBoundary(true, [this] { return YFile::HasSubDirectory(GetPath()); });
-    }
-    return *probe_found_folder_;
+    return IsLoaded() && !children_question_.IsOpen() ? !LoadedChildren().empty() : GetLook().has_folders;
 }
 
 void YDirectoryTreeDynamic::ListAfresh() {
+    children_question_.Withdraw();
     ClearChildren();
-    probe_found_folder_.reset();
+    if (look_) AskForLook();
 }
 
 // --- look ---
 
-const YDirectoryTreeDynamic::Look& YDirectoryTreeDynamic::GetLook() const {
-    if (!look_) {
-        const YString path = GetPath();
-        const bool inherits = Above() && !YFile::IsRegularFile(YFile::CombinePath(path, ".directoryicon"));
-        look_ = Look{inherits ? Above()->GetLook().icon : YLoadFolderIcon(path), LoadFont(path)};
-    }
-    return *look_;
+// A folder that can't be read counts as having some inside until it has been opened.
+void YDirectoryTreeDynamic::AskForLook() const {
+    const YString path = GetPath(), icon = YFile::CombinePath(path, ".directoryicon");
+    const auto look = [=, is_root = !Above(), largest = decorated_ ? YLargestFolderIcon() : 0] {
+        Look found;
+        found.has_folders = YGuardBoundary(true, [&] { return YFile::HasSubDirectory(path); });
+        if (largest == 0) return found;
+        if (is_root || YFile::IsRegularFile(icon)) found.icon = YLoadFolderIcon(path, largest);
+        found.font = LoadFont(path);
+        return found;
+    };
+    look_question_.AskForLater(icon, look, [this](const Look& found) {
+        look_ = found;
+        if (Tree()) Tree()->Invalidate();  // the rows below may have the same icon
+    });
+}
+
+YDirectoryTreeDynamic::Look YDirectoryTreeDynamic::GetLook() const {
+    if (!look_ && !look_question_.IsOpen()) AskForLook();
+    return look_.value_or(Look());
+}
+
+YFolderIcon YDirectoryTreeDynamic::GetIcon() const {
+    const YFolderIcon icon = GetLook().icon;
+    return icon || !Above() ? icon : Above()->GetIcon();
 }
 
 YContent YDirectoryTreeDynamic::GetContent() const {
     if (!Above()) return content;
     YContent row = LeftAligned(name_);
     if (!decorated_) return row;
-    const Look& look = GetLook();
+    const YFolderIcon icon = GetIcon();
     YContentData& data = row.Edit();
-    data.font = look.font;
-    data.image = look.icon ? YContentData::Image(look.icon.get()) : YStdIcon::Directory;
-    data.attachment = look.icon;
+    data.font = GetLook().font;
+    data.image = icon ? YContentData::Image(icon.get()) : YStdIcon::Directory;
+    data.attachment = icon;
     return row;
 }

@@ -2,13 +2,18 @@
 
 #include <optional>
 
+#include "base/streams/files/file_question.h"
 #include "ui/controls/rows/tree_item.h"
 
-// What YFile::GetDirectoryIcon finds, no larger than the style's icons; null when there is none.
-std::shared_ptr<const YBitmap> YLoadFolderIcon(const YString& folder);
+using YFolderIcon = std::shared_ptr<const YBitmap>;
+
+// What YFile::GetDirectoryIcon finds, no larger than that many pixels; null when there is none. On any thread.
+YFolderIcon YLoadFolderIcon(const YString& folder, int largest);
+int YLargestFolderIcon();  // that fits the rows and the menus
 
 // A folder in the directory tree. It is listed when it is opened and forgets its children when it is closed; whether it
-// has any, and how it looks, is found out when its row is first painted.
+// has any, and how it looks, is asked when its row is first painted. The tree waits for none of these: rows below a
+// folder, its box and its icon appear when the file system has answered.
 //
 // In a decorated tree a folder shows the PNG file ".directoryicon" that it or the nearest folder above it has. An XML
 // file ".dirsettings" in it may name the font of its row: <settings font="bold"/>.
@@ -28,7 +33,8 @@ public:
 
 private:
     struct Look {
-        std::shared_ptr<const YBitmap> icon;
+        bool has_folders = false;
+        YFolderIcon icon;  // null: that of the folder above
         YStdFont font = kYFontOfControl;
     };
 
@@ -36,10 +42,13 @@ private:
     void OnClosed() override { ListAfresh(); }
 
     const YDirectoryTreeDynamic* Above() const { return static_cast<YDirectoryTreeDynamic*>(Parent()); }
-    const Look& GetLook() const;
+    void AskForLook() const;
+    Look GetLook() const;
+    YFolderIcon GetIcon() const;
 
     YString name_;
     const bool decorated_;
-    std::optional<bool> probe_found_folder_;
     mutable std::optional<Look> look_;
+    mutable YFileQuestion look_question_;
+    YFileQuestion children_question_;
 };

@@ -25,7 +25,7 @@ public:
     YString GetSelectedPath() { return GetPathOf(GetSelected()); }
     YString GetSelectedRelativePath() { return GetRelativePathOf(GetSelected()); }
 
-    // All three go as far down the path as it exists.
+    // All three go as far down the path as it exists, or answers.
     Item* FindItem(const YString& relative_path);
     void SelectPath(const YString& relative_path, bool notify = false);
     void SelectAbsolutePath(const YString& path, bool notify = false);  // the root for one outside it
@@ -45,5 +45,6 @@ private:
 
     const bool show_icons_;
     YWeak<YControl> create_button_, rename_button_, delete_button_;
+    YFileQuestion removable_question_;
     YPopup root_menu_;
 };

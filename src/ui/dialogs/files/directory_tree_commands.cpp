@@ -31,9 +31,15 @@ constexpr StartFolder kStartFolders[] = {
 // clang-format on
 
 std::unique_ptr<YMenuItem> MakeDriveItem(const YString& path) {
-    std::shared_ptr<const YBitmap> icon = YLoadFolderIcon(path);
+    const auto load = [path, largest = YLargestFolderIcon()] { return YLoadFolderIcon(path, largest); };
+    YFolderIcon icon = YFileQuestion::AskSoon(path, load).value_or(nullptr);
     if (!icon) return std::make_unique<YMenuItem>(YEscapeMarkup(path), YStdIcon::Save, 0);
     return std::make_unique<YMenuItem>(YEscapeMarkup(path), std::move(icon), 0);
+}
+
+bool IsRemovable(const YString& path, const YString& root) {
+    return !YFile::IsMountPoint(path) && !YFile::Encloses(path, root) &&
+           !YFile::Encloses(path, YFile::GetSystemPath(YSystemFolder::UserProfile));
 }
 
 }  // namespace
@@ -66,21 +72,25 @@ void YDirectoryTreeControl::CreateButtons() {
 
 void YDirectoryTreeControl::UpdateButtons() {
     if (!create_button_) return;
-    create_button_->SetEnabled(!GetSelectedPath().IsEmpty());
-    YSetControlsEnabled({rename_button_, delete_button_}, CanRemoveSelected());
+    const YString path = GetSelectedPath();
+    create_button_->SetEnabled(!path.IsEmpty());
+    const auto enable = [this](bool removable) { YSetControlsEnabled({rename_button_, delete_button_}, removable); };
+    removable_question_.Withdraw();
+    if (!GetSelected() || GetSelected() == GetRoot()) return enable(false);
+    removable_question_.Ask(
+        path, [path, root = GetRootPath()] { return IsRemovable(path, root); }, enable);
+    if (removable_question_.IsOpen()) enable(false);
 }
 
 bool YDirectoryTreeControl::CanRemoveSelected() {
-    if (!GetSelected() || GetSelected() == GetRoot()) return false;
-    const YString path = GetSelectedPath();
-    return !YFile::IsMountPoint(path) && !YFile::Encloses(path, GetRootPath()) &&
-           !YFile::Encloses(path, YFile::GetSystemPath(YSystemFolder::UserProfile));
+    UpdateButtons();  // the selection may be newer than they are
+    return delete_button_->IsEnabled();
 }
 
 void YDirectoryTreeControl::OnCreateClick() {
     const YString folder = GetSelectedPath();
     if (folder.IsEmpty()) return;
-    YAskNameAndDo(*this, YTranslate("Enter new directory name"), {}, true, [&](const YString& name) {
+    YAskNameAndDo(*this, folder, YTranslate("Enter new directory name"), {}, true, [&](const YString& name) {
         const YString path = YFile::CombinePath(folder, name);
         const auto show = [&] {
             if (auto* item = FolderAt(folder)) item->ListAfresh();
@@ -100,7 +110,7 @@ void YDirectoryTreeControl::OnRenameClick() {
     if (!CanRemoveSelected()) return;
     const YString path = GetSelectedPath(), former_name = GetSelected()->GetText();
     const YString prompt = YFormat(YTranslate("Rename directory \"{0}\" to"), former_name);
-    YAskNameAndDo(*this, prompt, former_name, false, [&](const YString& name) {
+    YAskNameAndDo(*this, path, prompt, former_name, false, [&](const YString& name) {
         YDirectoryTreeDynamic* item = FolderAt(path);
         YFile::Rename(path, YFile::ReplaceFileName(path, name));
         if (item) item->SetName(name);
@@ -115,7 +125,7 @@ void YDirectoryTreeControl::OnDeleteClick() {
     const YString question =
         YFormat(YTranslate("Are you sure you want to delete directory \"{0}\" and all subdirectories?"),
                 GetSelected()->GetText());
-    YConfirmAndDo(*this, question, [&] {
+    YConfirmAndDo(*this, path, question, [&] {
         YDirectoryTreeDynamic* item = FolderAt(path);
         OnSelectionChange.Post({.sender = this});
         if (item) item->ListAfresh();  // after a failure it shows what is left
@@ -127,7 +137,8 @@ void YDirectoryTreeControl::OnDeleteClick() {
 void YDirectoryTreeControl::OnRootClick() {
     YMenu& menu = root_menu_.Open<YMenu>(this);
     const auto offer = [&](YMenuItem& item, const YString& path) {
-        item.features.enabled = YFile::IsDirectory(path);
+        item.features.enabled =
+            YFileQuestion::AskSoon(path, [path] { return YFile::IsDirectory(path); }).value_or(false);
         item.OnActivate.AddHandler(*this, [this, path] { StartAt(path, true); });
     };
     offer(menu.AddItem(YTranslate("Root"), YStdIcon::Www, 0), {});

@@ -1,6 +1,8 @@
 #include "ui/dialogs/files/file_commands.h"
 
 #include "base/core/text/format.h"
+#include "base/streams/files/file_question.h"
+#include "base/streams/files/file_system.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/prompts/message_dialog.h"
@@ -14,6 +16,12 @@ bool IsNestedName(const YString& name) {
     YStringList pieces;
     name.Split(u'/', pieces);
     return !pieces.IsEmpty() && std::ranges::all_of(pieces, YIsPlainFileName);
+}
+
+// The work waits for the file system, and the host for the work.
+void RequireAnswer(const YString& folder) {
+    if (YFileQuestion::AskSoon(folder, [folder] { return YFile::Exists(folder); })) return;
+    throw YException(YFormat(YTranslate("Sorry, directory {0} is not accessible."), folder));
 }
 
 }  // namespace
@@ -41,8 +49,8 @@ bool YIsPlainFileName(const YString& name) {
     return !name.IsEmpty() && name != "." && name != ".." && name.Find("/") < 0;
 }
 
-void YAskNameAndDo(YControl& owner, const YString& prompt, const YString& former_name, bool nested,
-                   const std::function<void(const YString& name)>& work) {
+void YAskNameAndDo(YControl& owner, const YString& folder, const YString& prompt, const YString& former_name,
+                   bool nested, const std::function<void(const YString& name)>& work) {
     const YWeak alive(&owner);
     YString name = former_name;
     if (!YEditTextDialog::EditText(YLineOfText(prompt), name, &owner) || !alive) return;
@@ -53,11 +61,16 @@ void YAskNameAndDo(YControl& owner, const YString& prompt, const YString& former
         if (!(nested ? IsNestedName(name) : YIsPlainFileName(name))) {
             throw YException(YFormat(YTranslate("\"{0}\" cannot be used as a name."), name));
         }
+        RequireAnswer(folder);
         work(name);
     });
 }
 
-void YConfirmAndDo(YControl& owner, const YString& question, const std::function<void()>& work) {
+void YConfirmAndDo(YControl& owner, const YString& folder, const YString& question, const std::function<void()>& work) {
     const YWeak alive(&owner);
-    if (YMessageDialogWindow::AskQuestion(YLineOfText(question), &owner, false) && alive) YRunCommand(owner, work);
+    if (!YMessageDialogWindow::AskQuestion(YLineOfText(question), &owner, false) || !alive) return;
+    YRunCommand(owner, [&] {
+        RequireAnswer(folder);
+        work();
+    });
 }

@@ -158,11 +158,17 @@ YString YFileDialog::GetRelativePath() const { return selector_->GetRelativePath
 YString YFileDialog::GetRootPath() const { return selector_->GetRootPath(); }
 
 void YFileDialog::OnOkClick() {
-    const YWeak alive(this);
     const YString path = GetFilePath();
-    const bool exists = YFile::Exists(path);
+    const auto look = [path] { return std::pair(YFile::Exists(path), YFile::IsDirectory(path)); };
+    question_.Ask(path, look, [this, path](const auto& found) {
+        if (path == GetFilePath()) Accept(path, found.first, found.second);
+    });
+}
+
+void YFileDialog::Accept(const YString& path, bool exists, bool is_folder) {
+    const YWeak alive(this);
     const bool named = name_edit_ ? YIsPlainFileName(name_edit_->GetText()) : exists;
-    if (!named || selector_->GetDirectory().IsEmpty() || YFile::IsDirectory(path)) {
+    if (!named || selector_->GetDirectory().IsEmpty() || is_folder) {
         return YMessageDialogWindow::ShowInformation(YTranslate("You have to select a file."), this);
     }
     if (name_edit_ && exists && confirm_overwrite) {
@@ -195,10 +201,17 @@ void YFileDialog::ShowPath() { path_edit_->SetText(GetRelativePath()); }
 void YFileDialog::ChangeDirectory(const YString& relative_path) {
     const bool from_the_top = may_leave_root_ && relative_path.Find("/") == 0;
     const YString path = ResolveDots(from_the_top ? relative_path : YFile::CombinePath(GetRootPath(), relative_path));
-    if (!path.IsEmpty() && !YFile::IsDirectoryAccessible(path)) {
+    if (path.IsEmpty()) return OpenFolder(path);
+    const auto open = [=, this, shown = selector_->GetDirectory()](bool accessible) {
+        if (selector_->GetDirectory() != shown) return;  // the user didn't wait for it
+        if (accessible) return OpenFolder(path);
         inaccessible_.Post({.text = relative_path});
-        return;
-    }
+    };
+    question_.Ask(
+        path, [path] { return YFile::IsDirectoryAccessible(path); }, open);
+}
+
+void YFileDialog::OpenFolder(const YString& path) {
     selector_->NavigateTo(path);
     if (may_leave_root_ && selector_->GetDirectory() != path) {
         selector_->SetRootPath({});
@@ -249,7 +262,8 @@ void YFileDialog::LoadState(YXMLItem& state) {
     ApplyFilter(YIntegerAttribute(state, "filterindex").value_or(-1));
     // A root that the caller has given holds: its tree has no button with which to leave a stale one.
     const YString root = state.GetAttribute("RootPath");
-    if (may_leave_root_ && YFile::IsDirectoryAccessible(root)) selector_->SetRootPath(root);
+    const auto is_accessible = [root] { return YFile::IsDirectoryAccessible(root); };
+    if (may_leave_root_ && YFileQuestion::AskSoon(root, is_accessible).value_or(false)) selector_->SetRootPath(root);
 
     const bool name_is_preset = !selector_->flags.enable_save_state;
     if (YXMLItem* stored = state.FindSubItem("Selector"); stored && !name_is_preset) selector_->LoadState(*stored);

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/streams/files/file_list.h"
+#include "base/streams/files/file_question.h"
 #include "ui/controls/popup.h"
 #include "ui/dialogs/files/file_selector_flags.h"
 #include "ui/gui/control/control.h"
@@ -58,6 +59,8 @@ private:
     void ShowFileName(const YString& name);
     void TakeSelectedFileName();
     void OnOkClick();
+    void Accept(const YString& path, bool exists, bool is_folder);
+    void OpenFolder(const YString& path);
 
     const YFileFilters* const filters_;
     const bool may_leave_root_;
@@ -70,6 +73,7 @@ private:
     YButton* filter_button_ = nullptr;
     YControl* custom_ = nullptr;
     YPopup filter_menu_;
+    YFileQuestion question_;                // about the path that was entered or chosen
     YEvent<YOnStringParams> inaccessible_;  // the box waits until the dialog is there to be its owner
 };
 

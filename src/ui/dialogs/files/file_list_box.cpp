@@ -34,19 +34,34 @@ std::unique_ptr<YFileListBoxItem> YFileListBox::MakeItem(const YString& name) co
     return std::make_unique<YFileListBoxItem>(name, YWithoutExtension(name, only_extension_));
 }
 
-bool YFileListBox::SetDirectory(const YString& folder, const YFileFilters* filters) {
+void YFileListBox::SetDirectory(const YString& folder, const YFileFilters* filters, const YString& selected_file) {
     folder_ = folder;
     only_extension_ = YGetOnlyExtension(filters);
+    awaited_file_ = selected_file;
+    const auto own_filters = filters ? std::make_shared<YFileFilters>() : nullptr;
+    if (filters) own_filters->AppendCopies(*filters);
+    const auto list = [folder, own_filters] {
+        return YGuardBoundary(std::optional<Entries>(), [&] {
+            constexpr int32_t kWanted = YFile::kFiles | YFile::kOnlyRegularFiles | YFile::kWithoutWaiting;
+            return std::optional(YFile::ListDirectory(folder, kWanted, own_filters.get()));
+        });
+    };
+    question_.Ask(folder, list, std::bind_front(&YFileListBox::ShowFiles, this));
+    if (IsWaiting()) ShowFiles({});
+}
+
+void YFileListBox::ShowFiles(const std::optional<Entries>& files) {
     Items items;
-    const bool listed = YGuardBoundary(false, [&] {
-        for (const auto& entry : YFile::ListDirectory(folder, YFile::kFiles | YFile::kOnlyRegularFiles, filters)) {
-            items.Append(MakeItem(entry.name));
-        }
-        return true;
-    });
+    for (const auto& file : files.value_or(Entries())) items.Append(MakeItem(file.name));
     SetItems(std::move(items));
     SortByText();
-    return listed;
+    SetEnabled(files.has_value());
+    SelectFile(awaited_file_);
+}
+
+void YFileListBox::SelectFile(const YString& name) {
+    awaited_file_ = name;
+    SetSelected(FindItem(name));
 }
 
 YString YFileListBox::GetSelectedFileName() const {
@@ -79,21 +94,23 @@ void YFileListBox::CreateButtons() {
 void YFileListBox::OnRenameClick() {
     if (Count() == 0) return;
     const YString path = GetSelectedFilePath(), text = GetSelectedText();
-    YAskNameAndDo(*this, YFormat(YTranslate("Rename file \"{0}\" to"), text), text, false, [&](const YString& answer) {
-        const YString name = YWithExtension(answer, only_extension_);
-        YFile::Rename(path, YFile::ReplaceFileName(path, name));
-        RemoveAt(FindItem(YFile::GetFileName(path)));
-        AddItem(MakeItem(name));
-        SortByText();
-        SetSelected(FindItem(name));
-    });
+    YAskNameAndDo(*this, folder_, YFormat(YTranslate("Rename file \"{0}\" to"), text), text, false,
+                  [&](const YString& answer) {
+                      const YString name = YWithExtension(answer, only_extension_);
+                      YFile::Rename(path, YFile::ReplaceFileName(path, name));
+                      RemoveAt(FindItem(YFile::GetFileName(path)));
+                      AddItem(MakeItem(name));
+                      SortByText();
+                      SetSelected(FindItem(name));
+                  });
 }
 
 void YFileListBox::OnDeleteClick() {
     if (Count() == 0) return;
     const YString path = GetSelectedFilePath();
-    YConfirmAndDo(*this, YFormat(YTranslate("Are you sure you want to delete file \"{0}\"?"), GetSelectedText()), [&] {
-        YFile::Delete(path);
-        RemoveAt(FindItem(YFile::GetFileName(path)));
-    });
+    YConfirmAndDo(*this, folder_,
+                  YFormat(YTranslate("Are you sure you want to delete file \"{0}\"?"), GetSelectedText()), [&] {
+                      YFile::Delete(path);
+                      RemoveAt(FindItem(YFile::GetFileName(path)));
+                  });
 }

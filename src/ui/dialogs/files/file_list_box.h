@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/streams/files/file_list.h"
+#include "base/streams/files/file_question.h"
 #include "ui/controls/rows/list_box.h"
 
 // A file's row. Its text is what the list shows of its name.
@@ -20,9 +21,13 @@ public:
 
     void CreateButtons();  // "Rename" and "Delete" below the rows
 
-    // The filters may be null. False for a folder that can't be read, which leaves the list empty.
-    bool SetDirectory(const YString& folder, const YFileFilters* filters);
+    // The filters may be null. The list is disabled while there is nothing to show: the folder can't be read, or hasn't
+    // answered yet.
+    void SetDirectory(const YString& folder, const YFileFilters* filters, const YString& selected_file);
     const YString& GetDirectory() const { return folder_; }
+    bool IsWaiting() const { return question_.IsOpen(); }  // for the folder to answer
+
+    void SelectFile(const YString& name);  // when it is there
 
     // Empty in an empty list.
     YString GetSelectedFileName() const;
@@ -34,12 +39,17 @@ public:
     void LoadFromXml(YXMLItem& element) override { LoadListAttributes(element); }
 
 private:
+    using Entries = std::vector<YFile::DirectoryEntry>;
+
+    void ShowFiles(const std::optional<Entries>& files);
     std::unique_ptr<YFileListBoxItem> MakeItem(const YString& name) const;
     void OnRenameClick();
     void OnDeleteClick();
 
     YString folder_;
     YString only_extension_;
+    YString awaited_file_;
+    YFileQuestion question_;
 };
 
 YString YGetOnlyExtension(const YFileFilters* filters);                    // empty unless they have exactly one

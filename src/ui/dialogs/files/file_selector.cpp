@@ -19,7 +19,7 @@ YFileSelector::YFileSelector(YControl* parent, const YString& id, const YString&
                              uint16_t selector_flags)
     : YPanel(parent, id), filters_(filters) {
     flags.use_parent_help = flags.accepts_dropped_files = true;
-    YGuardBoundary([&] { YFile::CreatePath(root_path); });
+    YFileQuestion::AskSoon(root_path, [root_path] { return YFile::CreatePath(root_path), true; });
 
     YSplitter* const splitter = selector_flags & kYNoFolderTree ? nullptr : &Add<YSplitter>("splitter");
     YControl& holder = splitter ? static_cast<YControl&>(*splitter) : *this;
@@ -84,14 +84,11 @@ YString YFileSelector::GetSelectedFileName() const { return list_->GetSelectedFi
 
 // --- moving about ---
 
-void YFileSelector::Refresh(const YString& file_name) {
-    list_->SetEnabled(list_->SetDirectory(GetDirectory(), filters_));
-    SelectFile(file_name);
-}
+void YFileSelector::Refresh(const YString& file_name) { list_->SetDirectory(GetDirectory(), filters_, file_name); }
 
 void YFileSelector::FollowTree() {
     const bool same_folder = list_->GetDirectory() == GetDirectory();  // of which a deletion may have left a part
-    Refresh(same_folder ? GetSelectedFileName() : YString());
+    if (!same_folder || !list_->IsWaiting()) Refresh(same_folder ? GetSelectedFileName() : YString());
     DirectoryChanged.Post({.sender = this});
 }
 
@@ -110,24 +107,25 @@ void YFileSelector::SetFilters(const YFileFilters* filters) {
     Refresh(GetSelectedFileName());
 }
 
-void YFileSelector::SelectFile(const YString& name) { list_->SetSelected(list_->FindItem(name)); }
+void YFileSelector::SelectFile(const YString& name) { list_->SelectFile(name); }
 
-void YFileSelector::NavigateTo(const YString& path) {
-    const bool is_file = !YFile::IsDirectory(path);
-    const YString folder = is_file ? YFile::GetFolder(path) : path;
+void YFileSelector::NavigateTo(const YString& folder, const YString& file_name) {
     tree_->SelectAbsolutePath(folder);
-    const bool reached = is_file && GetDirectory() == folder;  // else a namesake would be taken for it
-    Refresh(reached ? YFile::GetFileName(path) : YString());
+    const bool reached = GetDirectory() == folder;  // else a namesake would be taken for the file
+    Refresh(reached ? file_name : YString());
     DirectoryChanged.Post({.sender = this});
-    if (reached && list_->GetSelectedFilePath() == path) FileSelected.Post({.sender = this});
+    if (reached && !file_name.IsEmpty() && GetSelectedFileName() == file_name) FileSelected.Post({.sender = this});
 }
 
 bool YFileSelector::OnFilesDropped(const YStringList& paths) {
     if (paths.IsEmpty() || !IsEnabled()) return false;
-    return YGuardBoundary(false, [&] {
-        NavigateTo(paths.GetFirst());
-        return true;
-    });
+    const YString path = paths.GetFirst();
+    const auto show = [this, path](bool is_folder) {
+        if (is_folder) return NavigateTo(path);
+        NavigateTo(YFile::GetFolder(path), YFile::GetFileName(path));
+    };
+    const auto is_folder = [path] { return YFile::IsDirectory(path); };
+    return YGuardBoundary(false, [&] { return drop_question_.Ask(path, is_folder, show), true; });
 }
 
 // --- state and help ---

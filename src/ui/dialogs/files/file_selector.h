@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/streams/files/file_list.h"
+#include "base/streams/files/file_question.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/dialogs/files/file_selector_flags.h"
 
@@ -33,7 +34,7 @@ public:
     void SetDirectory(const YString& relative_path, const YString& file_name = {});
     void SetFilters(const YFileFilters* filters);  // the selected file stays so, if they let it pass
     void SelectFile(const YString& name);
-    void NavigateTo(const YString& path);  // of a file or a folder
+    void NavigateTo(const YString& folder, const YString& file_name = {});  // the folder's whole path
     void Refresh(const YString& file_name = {});
 
     bool OnFilesDropped(const YStringList& paths) override;
@@ -51,4 +52,5 @@ private:
     const YFileFilters* filters_;
     YDirectoryTreeControl* tree_ = nullptr;
     YFileListBox* list_ = nullptr;
+    YFileQuestion drop_question_;
 };

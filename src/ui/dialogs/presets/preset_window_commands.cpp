@@ -106,11 +106,12 @@ void YPresetWindow::ExportDirectory() {
 void YPresetWindow::ImportDirectory() {
     const auto path = AskDirectoryFile(false, YTranslate("Import preset directory"));
     if (!path) return;
-    YXMLItem imported;
     const YWeak alive(this);
     const YString task = YTranslate("Loading the file...");
-    YRunInBackground(task, *this, [&](const YReportProgress& report) {
-        YLoadPresetDirectory(*path, imported, [&] { report(task, 0); });
+    const auto imported = YLoadInBackground(task, *this, [task, path = *path](const YReportProgress& report) {
+        const auto folder = std::make_shared<YXMLItem>();
+        YLoadPresetDirectory(path, *folder, [&] { report(task, 0); });
+        return folder;
     });
     if (!alive ||
         !Confirm(YTranslate("This function will replace remove all presets in selected directory and replace them with "
@@ -119,7 +120,7 @@ void YPresetWindow::ImportDirectory() {
     }
     Change(tree_->SelectedFolder(), [&](YXMLItem& folder) -> YXMLItem& {
         while (!folder.SubItems().IsEmpty()) folder.RemoveSubItemAt(folder.SubItems().Count() - 1);
-        folder.CopyFrom(imported);
+        folder.CopyFrom(*imported);
         return folder;
     });
     tree_->FillTree(presets_->root);

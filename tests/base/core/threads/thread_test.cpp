@@ -108,9 +108,9 @@ TEST(Thread, DeletesItselfWhenNobodyWaits) {
             std::promise<void>& gone;
         };
         std::promise<void> gone;
-        auto* thread = new Lone(gone);
-        thread->DeleteWhenDone();
+        auto thread = std::make_unique<Lone>(gone);
         thread->Start();
+        YThread::LetGo(std::move(thread));
         ASSERT_EQ(gone.get_future().wait_for(std::chrono::seconds(20)), std::future_status::ready);
     }
 }

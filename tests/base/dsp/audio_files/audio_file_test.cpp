@@ -1,6 +1,7 @@
 #include <FLAC/stream_encoder.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 #include <cmath>
 #include <cstring>
@@ -356,6 +357,14 @@ TEST_F(AudioFile, RefusesMoreThanAHostHasRoomFor) {
     std::string flac = folder.Stored("a.flac");
     folder.Store("a.flac", flac.replace(22, 4, "\x08\0\0\0", 4));  // samples of a channel: 50 minutes
     EXPECT_EQ(FailureOfLoading("a.flac"), "The audio file is too long.");
+}
+
+TEST_F(AudioFile, APipeIsRefusedInsteadOfAwaited) {
+    mkfifo((folder.path / "pipe.wav").c_str(), 0600);
+    std::filesystem::create_symlink("pipe.wav", folder.path / "link.wav");
+    for (const std::string name : {"pipe.wav", "link.wav"}) {
+        EXPECT_EQ(FailureOfLoading(name), (folder.path / name).native() + " is not a file that can be read.");
+    }
 }
 
 // As "arecord -f S24_LE" writes them. Read as three bytes each, they would be loud noise.

@@ -1,6 +1,11 @@
+#include <future>
+
 #include "base/core/exception.h"
+#include "base/core/threads/thread.h"
+#include "support/eventually.h"
 #include "ui/controls/basic/progress_bar.h"
 #include "ui/controls/basic/static.h"
+#include "ui/controls/prompts/background_work.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/progress_window.h"
@@ -131,6 +136,45 @@ TEST_F(Prompts, ProgressEstimatesTheTimeAndThrowsOnceCancelled) {
     Click("cancel");
     EXPECT_NO_THROW(progress.Actualise());
     EXPECT_THROW(progress.SetProgress(0.6), YException);
+}
+
+// As from a dead network mount.
+TEST_F(Prompts, WhoeverCancelsALoadDoesNotWaitForItsEnd) {
+    std::promise<void> mount;
+    std::atomic<int> loaded = 0;
+    const auto answer = mount.get_future().share();
+    const auto result = std::make_shared<YString>();
+    const auto load = [&loaded, answer, result](const YReportProgress&) {
+        answer.wait();
+        ++loaded;
+        return result;
+    };
+    for (int i = 0; i < 3; ++i) {
+        YGuiThread::Post([&] {
+            EXPECT_TRUE(Look("progress"));
+            Then([&] { Click("Button0"); });
+            Click("cancel");
+        });
+        EXPECT_THROW(YLoadInBackground("Loading", *window, load), YException);
+        EXPECT_FALSE(Look("progress"));
+    }
+    EXPECT_EQ(loaded, 0);
+    mount.set_value();
+    EXPECT_TRUE(Eventually([&] { return loaded == 3 && result.use_count() == 2; }));  // here and in `load`
+    EXPECT_EQ(YLoadInBackground("Loading", *window, load), result);
+}
+
+TEST_F(Prompts, WhoeverCancelsAnExportWaitsForItsEnd) {
+    std::atomic<bool> ended = false;
+    YGuiThread::Post(YModalRun::CancelAll);
+    EXPECT_THROW(YRunInBackground("Saving", *window,
+                                  [&](const YReportProgress&) {
+                                      Eventually(YThread::IsCurrentAskedToStop);
+                                      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                                      ended = true;
+                                  }),
+                 YException);
+    EXPECT_TRUE(ended);
 }
 
 TEST_F(Prompts, ProgressEndsWhenTheEditorGoes) {

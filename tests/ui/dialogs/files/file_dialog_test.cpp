@@ -10,6 +10,7 @@
 #include "base/core/boundary.h"
 #include "base/streams/files/mounts.h"
 #include "base/streams/temporary_folder.h"
+#include "support/dead_mount.h"
 #include "support/screen/controls_test.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/static.h"
@@ -427,8 +428,12 @@ TEST_F(FileDialog, ALargeFolderIconFitsItsRow) {
     fs::create_directory(disk.path / "band");
     YBitmap({256, 128}).SavePNGFile(disk.Name("band/.directoryicon"));
     Browse([&] {
-        const YContent row = Folders().FindItem("band")->GetContent();
-        EXPECT_EQ(std::get<const YBitmap*>(row.Data().image)->Size(), (YSize{16, 8}));
+        const auto has_icon = [&] {
+            const YContent row = Folders().FindItem("band")->GetContent();
+            const auto* icon = std::get_if<const YBitmap*>(&row.Data().image);
+            return icon && (*icon)->Size() == YSize{16, 8};
+        };
+        EXPECT_TRUE(WaitUntil(has_icon));
     });
 }
 
@@ -439,10 +444,46 @@ TEST_F(FileDialog, AFolderChoosesTheFontOfItsRow) {
     for (const char* name : {"pipes/.dirsettings", "pipes/.directoryicon"}) mkfifo((disk.path / name).c_str(), 0600);
     Browse([&] {
         const auto font = [&](const YString& name) { return Folders().FindItem(name)->GetContent().Data().font; };
-        EXPECT_EQ(font("bold"), YStdFont::Bold);
+        EXPECT_TRUE(WaitUntil([&] { return font("bold") == YStdFont::Bold; }));
         EXPECT_EQ(font("broken"), kYFontOfControl);
         EXPECT_EQ(font("pipes"), kYFontOfControl);
     });
+}
+
+TEST_F(FileDialog, ADeadNetworkMountHoldsUpNothingElse) {
+    disk.Store("home/user/live/inner/file");
+    disk.Store("home/user/live/song.wav");
+    const DeadMount nas(disk.path / "home/user/nas");
+    if (!nas.Exists()) GTEST_SKIP() << "Only root may mount.";
+    fs::create_directory_symlink("nas/studio", disk.path / "home/user/link");
+    YFileQuestion::patience = 200;
+
+    const auto start = std::chrono::steady_clock::now();
+    const auto has_box = [&](const YString& folder) { return Folders().FindItem(folder)->HasChildren(); };
+    const YString live = disk.Name("home/user/live");
+    for (const YString& dead : {disk.Name("home/user/nas"), disk.Name("home/user/link")}) {
+        Ask(false, {}, [&] {
+            EXPECT_TRUE(WaitUntil([&] { return has_box(live); }));
+            GoTo(dead);
+            EXPECT_EQ(Folders().GetSelectedPath(), dead);
+            EXPECT_FALSE(has_box(dead));
+            EXPECT_FALSE(Files().IsEnabled());
+            Click("ok");
+            EXPECT_EQ(TopWindow(), dialog);
+            ThenType("New folder");
+            ThenAnswer(kOk, "is not accessible.");
+            Click("create");
+            Drop(At(Files()), {(disk.path / "home/user/nas/song.wav").native()});
+
+            GoTo(live);
+            EXPECT_TRUE(WaitUntil([&] { return Listed() == std::vector<std::string>{"song.wav"}; }));
+            Click("root");
+            Key(YKey::Escape);
+            GoTo(dead);
+        });
+        Ask(false, {}, [&] { EXPECT_TRUE(WaitUntil([&] { return has_box(live); })); });
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
 }
 
 TEST_F(FileDialog, ItsOwnerMayGoWhileAQuestionIsOpen) {

@@ -207,6 +207,7 @@ TEST(DirectoryIcon, ComesFromTheNearestFolderWithASoundOne) {
     EXPECT_EQ(icon.Width(), 1);
 
     YBitmap({5, 5}).SavePNGFile(folder.Name(".directoryicon"));
+    YBitmap({1025, 1024}).SavePNGFile(folder.Name("broken/pipe/empty/.directoryicon"));
     YFile::GetDirectoryIcon(folder.Name("broken/pipe/empty"), icon);
     EXPECT_EQ(icon.Width(), 5);
 }

@@ -1,0 +1,100 @@
+#include "base/streams/files/file_question.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <future>
+
+#include "base/core/threads/gui_thread.h"
+#include "support/eventually.h"
+
+namespace {
+
+// Questions to a mount that answers when the test says so.
+class FileQuestion : public testing::Test {
+protected:
+    ~FileQuestion() override {
+        Revive();
+        YFileQuestion::patience = patience_;
+    }
+
+    void Revive() {
+        if (!revived_.exchange(true)) server_.set_value();
+    }
+    std::function<int()> Hanging() const {
+        return [answer = answer_] { return answer.wait(), 1; };
+    }
+    void AskDeadMount(YFileQuestion& question, const YString& path) {
+        question.Ask(path, Hanging(), [this](int) { ++answers; });
+    }
+    static size_t ThreadCount() { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); }
+
+    std::atomic<int> answers = 0;
+
+private:
+    const int32_t patience_ = YFileQuestion::patience.exchange(100);
+    std::atomic<bool> revived_ = false;
+    std::promise<void> server_;
+    const std::shared_future<void> answer_ = server_.get_future().share();
+};
+
+TEST_F(FileQuestion, ADeadMountHoldsUpOneThreadAndNobodyElse) {
+    std::vector<YFileQuestion> dead(1000);
+    YGuiThread::Call([&] { AskDeadMount(dead[0], "/nas"); });
+    EXPECT_TRUE(dead[0].IsOpen());
+    const size_t threads = ThreadCount();
+    const auto start = std::chrono::steady_clock::now();
+    YGuiThread::Call([&] {
+        for (YFileQuestion& question : dead) AskDeadMount(question, "/nas/music");
+    });
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+    EXPECT_LT(ThreadCount(), threads + 10);
+
+    for (const YString& path : {YString("/"), YString("/nas2"), YString()}) {
+        EXPECT_TRUE(Eventually([&] { return YFileQuestion::AskSoon(path, [] { return 1; }) == 1; })) << path.UTF8();
+    }
+    EXPECT_FALSE(YFileQuestion::AskSoon("/nas", [] { return 1; }));
+    EXPECT_EQ(answers, 0);
+    Revive();
+    EXPECT_TRUE(Eventually([&] { return answers == 1000; }));
+    EXPECT_FALSE(dead[0].IsOpen());
+}
+
+TEST_F(FileQuestion, TheProcessEndsWithoutTheAnswer) {
+    const auto ask_and_exit = [this] {
+        YFileQuestion::AskSoon("/nas", Hanging());
+        std::exit(0);
+    };
+    EXPECT_EXIT(ask_and_exit(), testing::ExitedWithCode(0), "");
+}
+
+TEST_F(FileQuestion, NobodyGetsAnAnswerThatIsNoLongerWanted) {
+    YFileQuestion withdrawn, replaced;
+    YGuiThread::Call([&] {
+        AskDeadMount(withdrawn, "/nas");
+        withdrawn.Withdraw();
+        AskDeadMount(*std::make_unique<YFileQuestion>(), "/nas");
+        AskDeadMount(replaced, "/nas");
+        AskDeadMount(replaced, "/nas");
+    });
+    Revive();
+    EXPECT_TRUE(Eventually([&] { return answers > 0; }));
+    EXPECT_EQ(YGuiThread::Ask([&] { return YGuiThread::RunPending(), answers.load(); }), 1);
+}
+
+TEST_F(FileQuestion, AnythingThatHangsIsAskedBesideTheOthers) {
+    std::vector<YFileQuestion> dead(20);
+    YGuiThread::Call([&] {
+        for (size_t i = 0; i < dead.size(); ++i) {
+            dead[i].AskForLater("/home/" + YString::FromInt(static_cast<int32_t>(i)), Hanging(), [](int) {});
+        }
+    });
+    YFileQuestion alive;
+    YGuiThread::Call([&] {
+        alive.Ask(
+            "/home/alive", [] { return 1; }, [this](int) { ++answers; });
+    });
+    EXPECT_TRUE(Eventually([&] { return answers == 1; }));
+}
+
+}  // namespace
