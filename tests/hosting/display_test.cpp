@@ -32,6 +32,12 @@ TEST_F(Display, KnowsTheMonitorsAlsoAfterAChange) {
     EXPECT_EQ(display->WorkArea(YPixelPoint{-50, 2000}).width, 600);
     EXPECT_EQ(display->WorkArea(YPixelPoint{1500, 900}).width, 1000);
     XDesktop::Run("xrandr --delmonitor left --delmonitor right");
+
+    XDesktop::Run("xprop -root -f _NET_WORKAREA 32c -set _NET_WORKAREA 0,30,1600,970,0,50,1600,950");
+    EXPECT_TRUE(Soon([&] { return display->WorkArea({}) == YPixelRect{0, 30, 1600, 970}; }));
+    XDesktop::Run("xprop -root -f _NET_CURRENT_DESKTOP 32c -set _NET_CURRENT_DESKTOP 1");
+    EXPECT_TRUE(Soon([&] { return display->WorkArea({}) == YPixelRect{0, 50, 1600, 950}; }));
+    XDesktop::Run("xprop -root -f _NET_CURRENT_DESKTOP 32c -set _NET_CURRENT_DESKTOP 0");
 }
 
 TEST_F(Display, AWindowIsWhereItWasLastPutUntilSomebodyElseMovesIt) {

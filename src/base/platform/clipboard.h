@@ -15,5 +15,6 @@ public:
     };
 
     static bool Put(std::vector<Form> forms);
-    static std::optional<std::string> Get(const std::string& name);  // waits for the other program, a second at most
+    // The first of these forms that there is. Waits for the other program, but not for ever: five seconds at most.
+    static std::optional<Form> Get(const std::vector<std::string>& names);
 };

@@ -31,7 +31,9 @@ public:
     bool Seek(int64_t offset, int origin);  // 0 from the start, 1 from the position, 2 from the end
     int64_t Position();
     bool Truncate();  // at the position
-    bool Close();     // bytes that wait are written here, so this can be the first to find the disk full
+    // Gives this file the group and the rights of the one at that path, if there is any.
+    void TakeOverAccess(const std::string& path);
+    bool Close();  // bytes that wait are written here, so this can be the first to find the disk full
 
 private:
     enum class Operation { None, Read, Write };

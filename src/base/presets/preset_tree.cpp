@@ -91,8 +91,16 @@ void CheckForeignPreset(const YXMLItem& preset) {
     if (unpacked.GetSize() > kYLargestPreset.MaxBytes()) ThrowTooLarge();
 }
 
+// What the folder itself brings, without all that lies in it.
+int64_t CountOwnCharacters(const YXMLItem& folder) {
+    int64_t count = folder.GetText().Length();
+    for (const auto& [name, value] : folder.Attributes()) count += name.Length() + value.Length();
+    return count;
+}
+
 void CheckForeignFolder(const YXMLItem& folder, const std::function<void()>& check_cancelled) {
     RequireLength(YGetPresetFolderName(folder), kLongestForeignName);
+    if (CountOwnCharacters(folder) > kYLargestPreset.characters) ThrowTooLarge();
     for (const auto& element : folder.SubItems()) {
         check_cancelled();
         if (YIsPresetFolder(*element)) {
@@ -101,6 +109,15 @@ void CheckForeignFolder(const YXMLItem& folder, const std::function<void()>& che
             CheckForeignPreset(*element);
         }
     }
+}
+
+// A server's "Not found" may be well-formed, too, and would empty the folder that it is imported into. A folder that is
+// meant to be empty is known by its name.
+void RequirePresets(const YXMLItem& root) {
+    const bool has_any = !YPresetsIn(root).empty() || !YFoldersIn(root).empty();
+    const bool is_blank = root.SubItems().IsEmpty() && root.GetText().IsEmpty();
+    const bool is_named_for_it = YIsPresetFolder(root) || root.GetName().FindNoCase("presets") >= 0;
+    if (!has_any && !(is_blank && is_named_for_it)) throw YException(YTranslate("The file holds no presets."));
 }
 
 // True when it named any.
@@ -288,6 +305,7 @@ void YMovePreset(YXMLItem& preset, const YXMLItem& displaced) {
 }
 
 void YCheckForeignPresets(const YXMLItem& folder, const std::function<void()>& check_cancelled) {
+    RequirePresets(folder);
     if (CountKept(folder) > kMaxForeignElements) throw YException(YTranslate("There are too many presets."));
     CheckForeignFolder(folder, check_cancelled);
 }
@@ -295,8 +313,10 @@ void YCheckForeignPresets(const YXMLItem& folder, const std::function<void()>& c
 void YLoadPresetDirectory(const YString& path, YXMLItem& folder, const std::function<void()>& check_cancelled) {
     YStdFileStream file(path);
     if (folder.Salvage(file)) return YCheckForeignPresets(folder, check_cancelled);
-    if (!folder.LoadFromFile(path)) throw YException(YTranslate("The XML does not contain any elements."));
-    throw YException(YTranslate("The file is incomplete."));  // the reader has found nothing else wrong with it
+    if (folder.GetName().IsEmpty()) throw YException(YTranslate("The XML does not contain any elements."));
+    RequirePresets(folder);
+    folder.LoadFromFile(path);  // throws what is wrong with it, unless it just ends too early
+    throw YException(YTranslate("The file is incomplete."));
 }
 
 // --- merging ---

@@ -58,8 +58,8 @@ void YMovePreset(YXMLItem& preset, const YXMLItem& displaced);
 
 // Loads an exported file. Throws unless it is whole and passes the check below.
 void YLoadPresetDirectory(const YString& path, YXMLItem& folder, const std::function<void()>& check_cancelled);
-// Throws when there are so many presets, or such large ones, that the user could hardly work with them any more. A
-// damaged preset passes.
+// Throws for a document that isn't about presets, and when there are so many, or such large ones, that the user could
+// hardly work with them any more. An empty folder passes, and so does a damaged preset.
 void YCheckForeignPresets(const YXMLItem& folder, const std::function<void()>& check_cancelled);
 // Removes the names and information that packed presets had earlier, and all mention of other presets. Presets that
 // can't be read are removed themselves.

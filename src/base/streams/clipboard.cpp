@@ -31,6 +31,12 @@ void Put(std::vector<YSystemClipboard::Form> forms) {
     if (!YSystemClipboard::Put(std::move(forms))) YThrowSystemError(YTranslate("Error accessing clipboard."));
 }
 
+YSystemClipboard::Form Get(const std::vector<std::string>& names) {
+    auto form = YSystemClipboard::Get(names);
+    if (!form) YThrowSystemError(YTranslate("No data present in clipboard."));
+    return std::move(*form);
+}
+
 // Characters that Latin-1 lacks become question marks.
 std::string ToLatin1(const YString& text) {
     std::string bytes;
@@ -68,11 +74,7 @@ void YClipboard::PutXML(uint32_t format, const YXMLItem& item) {
 
 void YClipboard::PutText(const YString& text) { Put({{"UTF8_STRING", text.UTF8()}, {"STRING", ToLatin1(text)}}); }
 
-YBuffer YClipboard::GetData(uint32_t format) {
-    const auto data = YSystemClipboard::Get(NameOf(format));
-    if (!data) YThrowSystemError(YTranslate("No data present in clipboard."));
-    return YBuffer(*data);
-}
+YBuffer YClipboard::GetData(uint32_t format) { return YBuffer(Get({NameOf(format)}).data); }
 
 bool YClipboard::GetXML(uint32_t format, YXMLItem& item) {
     YMemoryStream stream;
@@ -81,8 +83,7 @@ bool YClipboard::GetXML(uint32_t format, YXMLItem& item) {
 }
 
 YString YClipboard::GetText() {
-    // some programs send the 0 behind a text, too
-    if (const auto text = YSystemClipboard::Get("UTF8_STRING")) return YString::FromUTF8(text->c_str());
-    if (const auto text = YSystemClipboard::Get("STRING")) return FromLatin1(text->c_str());
-    YThrowSystemError(YTranslate("No data present in clipboard."));
+    const YSystemClipboard::Form text = Get({"UTF8_STRING", "STRING"});
+    const char* const characters = text.data.c_str();  // some programs send the 0 behind a text, too
+    return text.name == "STRING" ? FromLatin1(characters) : YString::FromUTF8(characters);
 }

@@ -64,8 +64,8 @@ TEST_F(Exchange, IsDueAWeekAfterTheLastOne) {
 
 TEST_F(Exchange, NoFailureOfTheServerChangesThePresets) {
     EXPECT_THROW(YPerformPresetExchange("Test", {}), YException);  // there is none by default
-    for (const char* manner :
-         {"refusing", "failing", "redirecting", "cut", "cut plain", "endless", "bomb", "flood", "packed bomb"}) {
+    for (const char* manner : {"refusing", "failing", "redirecting", "cut", "cut plain", "endless", "bomb", "flood",
+                               "packed bomb", "page"}) {
         StartServer(manner);
         EXPECT_THROW(YPerformPresetExchange("Test", {}), YException) << manner;
         EXPECT_THAT(Listed(), ElementsAre("Mine", "My Preset 2")) << manner;

@@ -11,6 +11,7 @@
 #include "base/presets/preset_folder.h"
 #include "base/streams/command.h"
 #include "base/streams/documents.h"
+#include "base/streams/failure.h"
 
 using testing::ElementsAre;
 using Library = PresetFolder;
@@ -207,6 +208,34 @@ TEST_F(Library, ANameThatHidesMarkUpStaysAName) {
     EXPECT_EQ(Listed().size(), 52u);
 }
 
+// What is imported takes the place of a folder's presets.
+TEST_F(Library, OnlyPresetsOrAnEmptyFolderCanBeImported) {
+    const std::string none = "The file holds no presets.", page = "<body><h1>Not Found</h1>";
+    const std::pair<std::string, std::string> files[] = {
+        {"<!DOCTYPE html><html><head><title>404</title></head>" + page + "</body></html>", none},
+        {"<html><head><meta charset=utf-8></head>" + page, none},
+        {"<Error>Not Found</Error>", none},
+        {R"(<error code="404"/>)", none},
+        {R"(<preset name="Warm" Gain="1"><Band Q="3"/></preset>)", none},
+        {R"(<preset name="Warm" compressed="1">789C</preset>)", none},
+        {R"(<StyleConfiguration Style="Minimalistic"/>)", none},
+        {R"(<settings Gain="1"><Preset1 Gain="2"/><Band Q="3"/></settings>)", none},
+        {"", "The XML does not contain any elements."},
+        {"\x78\xDA\x8B<a host's project is packed", "The XML does not contain any elements."},
+        {R"(<p><preset name="Warm"/>)", "The file is incomplete."},
+        {"<Testpresets>", "The file is incomplete."},
+        {R"(<Directory Name="Empty"/>)", ""},
+        {R"(<Testpresets ExchangeIndex="1"/>)", ""},
+        {R"(<p><preset name="Warm"/></p>)", ""},
+        {R"(<p><Directory Name="Empty"/></p>)", ""},
+    };
+    for (const auto& [contents, failure] : files) {
+        home.Store("foreign", contents);
+        YXMLItem imported;
+        EXPECT_EQ(FailureOf([&] { YLoadPresetDirectory(home.Name("foreign"), imported, [] {}); }), failure) << contents;
+    }
+}
+
 TEST_F(Library, RefusesForeignPresetsThatWouldStopTheEditor) {
     Store(R"(<p><preset name="mine"/></p>)");
     YXMLItem bomb("preset");
@@ -217,6 +246,8 @@ TEST_F(Library, RefusesForeignPresetsThatWouldStopTheEditor) {
         R"(<preset name=")" + std::string(2'000, 'x') + R"("/>)",
         R"(<Directory Name=")" + std::string(2'000, 'x') + R"("/>)",
         R"(<preset name="a" info=")" + std::string(100'000, 'x') + R"("/>)",
+        R"(<Directory Name="a" Other=")" + std::string(400'000, 'x') + R"("/>)",
+        R"(<Directory Name="a">)" + std::string(400'000, 'x') + "</Directory>",
         R"(<preset name="a">)" + Repeated(30'000, "<Item/>") + "</preset>",
         R"(<preset name="a" compressed="1">)" + bomb.GetText().Narrow() + "</preset>",
         Repeated(30'000, R"(<preset name="a"/>)"),

@@ -1,12 +1,9 @@
 #pragma once
 
-#include <ostream>
 #include <random>
 #include <vector>
 
 #include "ui/graphics/bitmap.h"
-
-inline void PrintTo(YColor color, std::ostream* out) { *out << color.ToText().UTF8(); }
 
 inline YBitmap NoiseBitmap(YSize size, uint32_t seed = 1) {
     std::mt19937 random(seed);

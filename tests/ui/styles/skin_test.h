@@ -105,8 +105,6 @@ public:
     }
 };
 
-inline void PrintTo(YColor color, std::ostream* out) { *out << color.ToText().UTF8(); }
-
 // Blending loses a level or two.
 inline testing::AssertionResult LooksLike(YColor seen, uint32_t rgb, int tolerance = 4) {
     const YColor wanted = YColor::FromARGB(rgb);

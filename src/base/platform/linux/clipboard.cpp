@@ -158,6 +158,7 @@ private:
     std::vector<Form> forms_;
 };
 
+// One paste. The user waits for it, so the other program gets only so much time and memory.
 class Reader : Connection {
 public:
     using Connection::IsOpen;
@@ -188,15 +189,22 @@ public:
     }
 
 private:
-    static constexpr int64_t kPatience = 1000;  // ms
+    static constexpr int64_t kPatience = 1000;          // ms, for each answer
+    static constexpr int64_t kPatienceInAll = 5000;     // ms
+    static constexpr uint32_t kLargestData = 64 << 20;  // bytes
 
-    // Appends the property's bytes, deletes it and returns its type.
+    // Appends the property's bytes, deletes it and returns its type. Too many bytes are none, and end the paste.
     xcb_atom_t Take(xcb_atom_t property, std::string& data) {
-        const auto request = xcb_get_property(x_, 1, window_, property, XCB_ATOM_ANY, 0, UINT32_MAX / 4);
+        const auto request = xcb_get_property(x_, 1, window_, property, XCB_ATOM_ANY, 0, kLargestData / 4);
         const Reply<xcb_get_property_reply_t> reply(xcb_get_property_reply(x_, request, nullptr));
         if (!reply) return kNone;
         const auto* const bytes = static_cast<const char*>(xcb_get_property_value(reply.get()));
-        data.append(bytes, xcb_get_property_value_length(reply.get()));
+        const auto size = static_cast<size_t>(xcb_get_property_value_length(reply.get()));
+        if (reply->bytes_after > 0 || data.size() + size > kLargestData) {
+            end_ = 0;
+            return kNone;
+        }
+        data.append(bytes, size);
         return reply->type;
     }
 
@@ -208,22 +216,26 @@ private:
         return false;
     }
 
-    // The next event of that kind; null when the other program takes too long.
+    // The next event of that kind. Null when the other program takes too long, and then for the rest of the paste.
     Reply<xcb_generic_event_t> Wait(uint8_t kind) {
         xcb_flush(x_);
-        const int64_t end = YSystemClock::Milliseconds() + kPatience;
+        const int64_t end = std::min(end_, YSystemClock::Milliseconds() + kPatience);
         while (IsOpen()) {
-            while (Reply<xcb_generic_event_t> event{xcb_poll_for_event(x_)}) {
-                if ((event->response_type & 0x7F) == kind) return event;
-            }
             const int64_t left = end - YSystemClock::Milliseconds();
             if (left <= 0) break;
-            pollfd input{xcb_get_file_descriptor(x_), POLLIN, 0};
-            poll(&input, 1, static_cast<int>(left));
+            Reply<xcb_generic_event_t> event{xcb_poll_for_event(x_)};
+            if (event && (event->response_type & 0x7F) == kind) return event;
+            if (!event) {
+                pollfd input{xcb_get_file_descriptor(x_), POLLIN, 0};
+                poll(&input, 1, static_cast<int>(left));
+            }
         }
+        end_ = 0;
         Fail(ETIMEDOUT);
         return nullptr;
     }
+
+    int64_t end_ = YSystemClock::Milliseconds() + kPatienceInAll;
 };
 
 // The clipboard of a process without a desktop. Never destroyed, as other threads may run when the process ends.
@@ -257,13 +269,17 @@ bool YSystemClipboard::Put(std::vector<Form> forms) {
     return true;
 }
 
-std::optional<std::string> YSystemClipboard::Get(const std::string& name) {
+std::optional<YSystemClipboard::Form> YSystemClipboard::Get(const std::vector<std::string>& names) {
     Reader reader;
-    if (reader.IsOpen()) return reader.Read(name);
-
+    if (reader.IsOpen()) {
+        for (const std::string& name : names) {
+            if (auto data = reader.Read(name)) return Form{name, std::move(*data)};
+        }
+        return {};
+    }
     const auto forms = PrivateForms().load();
-    const auto form = std::ranges::find(*forms, name, &Form::name);
-    if (form != forms->end()) return form->data;
+    const auto form = std::ranges::find_first_of(*forms, names, {}, &Form::name);
+    if (form != forms->end()) return *form;
     Fail(ENODATA);
     return {};
 }

@@ -61,6 +61,16 @@ int64_t YSystemFile::Position() { return ftello(reader_); }
 
 bool YSystemFile::Truncate() { return Flush() && YSystemError::Keep(ftruncate(fileno(writer_), Position()) == 0); }
 
+void YSystemFile::TakeOverAccess(const std::string& path) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0) return;
+    mode_t rights = status.st_mode & ACCESSPERMS;
+    // Who may not give it to the group gives that group's rights to no other: ours can do what all others can.
+    const bool has_group = fchown(fileno(writer_), static_cast<uid_t>(-1), status.st_gid) == 0;
+    if (!has_group) rights = (rights & ~S_IRWXG) | (rights & S_IRWXO) << 3;
+    fchmod(fileno(writer_), rights);
+}
+
 bool YSystemFile::Close() {
     std::FILE* file = std::exchange(reader_, nullptr);
     if (!file) return true;

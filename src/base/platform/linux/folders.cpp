@@ -24,17 +24,18 @@ std::string Setting(const char* name) {
     return value && *value == '/' ? WithoutFinalSlash(value) : "";
 }
 
+// A user whom the machine doesn't know, as in a container, has the home "/", as logins without one do.
 std::string Home() {
     if (std::string home = Setting("HOME"); !home.empty()) return home;
     std::vector<char> buffer(16384);
     passwd user;
     passwd* found = nullptr;
     getpwuid_r(getuid(), &user, buffer.data(), buffer.size(), &found);
-    return found && found->pw_dir ? WithoutFinalSlash(found->pw_dir) : "";
+    return found && found->pw_dir && *found->pw_dir == '/' ? WithoutFinalSlash(found->pw_dir) : "/";
 }
 
-std::string Join(std::string folder, const std::string& name) {
-    return folder.empty() ? folder : std::move(folder) + '/' + name;
+std::string Join(const std::string& folder, const std::string& name) {
+    return (folder == "/" ? folder : folder + '/') + name;
 }
 
 std::string SettingOr(const char* name, const std::string& in_home) {
@@ -55,8 +56,8 @@ std::string UserFolder(const std::string& key, const std::string& in_home) {
             if (line[i] == '\\' && i + 1 < line.size()) ++i;
             folder += line[i];
         }
-        constexpr std::string_view kHome = "$HOME";
-        if (folder.starts_with(kHome)) folder.replace(0, kHome.size(), Home());
+        constexpr std::string_view kHome = "$HOME/";
+        if (folder.starts_with(kHome)) folder = Join(Home(), folder.substr(kHome.size()));
         if (folder.starts_with('/')) return WithoutFinalSlash(folder);
     }
     return Join(Home(), in_home);

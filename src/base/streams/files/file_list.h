@@ -46,8 +46,9 @@ void GetFileList(YStringList& list, const YString& base, const YString& path, in
 // exception ends the walk.
 void ForEachFile(const YString& path, const std::function<void(const YString& path, bool is_directory)>& visit);
 
-void DeleteEntry(const YString& path, bool is_directory);  // ForEachFile(path, DeleteEntry) removes everything
-void Copy(const YString& from, const YString& to);         // a file, or a folder with its contents
+// ForEachFile(path, DeleteEntry) removes everything. Where others may write, too, take DeleteTree (mounts.h).
+void DeleteEntry(const YString& path, bool is_directory);
+void Copy(const YString& from, const YString& to);  // a file, or a folder with its contents
 
 // The picture that the folder or the nearest one above it has for an icon; empty when there is none.
 YString FindDirectoryIcon(const YString& path);

@@ -23,6 +23,7 @@ public:
     // can't tell: call this after writing.
     virtual void Close();
     void Sync();  // what was written survives a loss of power
+    void TakeOverAccess(const std::string& path) { File().TakeOverAccess(path); }
     const YString& Name() const { return name_; }
 
     void Write(const void* data, int32_t count) override;

@@ -2,10 +2,11 @@
 
 #include <filesystem>
 
+#include "base/core/error.h"
 #include "base/core/system_path.h"
 #include "base/core/text/format.h"
+#include "base/platform/error.h"
 #include "base/platform/folders.h"
-#include "base/streams/files/file_list.h"
 
 namespace fs = std::filesystem;
 
@@ -61,5 +62,7 @@ void YFile::DeleteTree(const YString& path) {
         if (!BeginsWith(mount, folder)) continue;
         throw YException(YFormat(YTranslate("Could not remove directory \"{0}\"."), YFromSystemPath(mount)));
     }
-    ForEachFile(path, DeleteEntry);
+    std::error_code error;
+    fs::remove_all(folder, error);  // follows no link, not even one that has just taken a folder's place
+    if (!YSystemError::Keep(error)) YThrowSystemError(YFormat(YTranslate("Could not remove directory \"{0}\"."), path));
 }

@@ -47,9 +47,7 @@ void YSaveFile(const YString& name, const std::function<void(YStream&)>& write) 
     YStdFileStream stream;
     stream.Open(YFromSystemPath(target.native()), YStdFileStream::kCreateNew, YString::Widen(suffix));
     try {
-        if (const fs::file_status old = fs::status(target, failure); fs::exists(old)) {
-            fs::permissions(finished, old.permissions(), failure);
-        }
+        stream.TakeOverAccess(target);
         write(stream);
         stream.Sync();
         stream.Close();

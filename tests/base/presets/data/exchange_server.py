@@ -35,6 +35,7 @@ class Exchange(http.server.BaseHTTPRequestHandler):
         return {
             "cut": lambda: digits(PUBLISHED)[:-40],
             "cut plain": lambda: PUBLISHED[:-10].hex().encode(),
+            "page": lambda: digits(b"<html><body>Not Found</body></html>"),
             "bomb": lambda: digits(PUBLISHED[:-10] + b" " * 40_000_000 + PUBLISHED[-10:]),
             "flood": lambda: digits(b"<presets>" + b'<preset name="a"/>' * 100_000 + b"</presets>"),
             "packed bomb": lambda: digits(b'<presets><preset name="a" compressed="1">%s</preset></presets>'

@@ -1,8 +1,10 @@
 #include "base/streams/files/file_stream.h"
 
 #include <fcntl.h>
+#include <grp.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -109,6 +111,30 @@ TEST_F(FileStream, SavingReplacesTheWholeFile) {
     EXPECT_EQ(Files(), 2);
 }
 
+TEST_F(FileStream, SavingKeepsTheGroupOrGivesItsRightsToNoOther) {
+    if (getuid() != 0) GTEST_SKIP() << "Only root can put a user into groups.";
+    constexpr gid_t kOwn = 50001, kStudio = 50002, kOther = 50003;
+    fs::permissions(folder_, fs::perms::all);
+    const auto save_as_member = [&] {
+        const bool is_member = setgroups(1, &kStudio) == 0 && setgid(kOwn) == 0 && setuid(50000) == 0;
+        return is_member &&
+               FailureOf([&] { YSaveFile(name_, [](YStream& file) { file.WriteString("new"); }); }).empty();
+    };
+    struct {
+        gid_t group, kept_group;
+        mode_t rights, kept_rights;
+    } const cases[] = {{kStudio, kStudio, 0660, 0660}, {kOther, kOwn, 0660, 0600}, {kOther, kOwn, 0664, 0644}};
+    for (const auto& [group, kept_group, rights, kept_rights] : cases) {
+        Store("old");
+        ASSERT_EQ(chown(path_.c_str(), 0, group) + chmod(path_.c_str(), rights), 0);
+        EXPECT_EXIT(_exit(save_as_member() ? 0 : 1), testing::ExitedWithCode(0), "");
+        struct stat status;
+        ASSERT_EQ(stat(path_.c_str(), &status), 0);
+        EXPECT_EQ(status.st_gid, kept_group);
+        EXPECT_EQ(status.st_mode & ACCESSPERMS, kept_rights);
+    }
+}
+
 TEST_F(FileStream, AFailedSaveKeepsTheOldFile) {
     Store("old");
     EXPECT_EQ(FailureOf([&] {
@@ -132,6 +158,12 @@ TEST_F(FileStream, AFailedSaveKeepsTheOldFile) {
     EXPECT_EQ(failure, YFormat("Error writing to file \"{0}\". Probably disk full.", name_).UTF8());
     EXPECT_EQ(Stored(), "old");
     EXPECT_EQ(Files(), 1);
+
+    const YString folder = YFromSystemPath((folder_ / "folder").native());
+    fs::create_directory(folder_ / "folder");
+    EXPECT_EQ(FailureOf([&] { YSaveFile(folder, [](YStream&) {}); }),
+              YFormat("Could not replace file \"{0}\".", folder).UTF8());
+    EXPECT_EQ(Files(), 2);
 }
 
 TEST_F(FileStream, SavesThatOverlapLeaveAWholeFile) {

@@ -3,9 +3,12 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <thread>
+
 #include "base/streams/failure.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/file_list.h"
+#include "base/streams/files/mounts.h"
 #include "base/streams/temporary_folder.h"
 
 namespace fs = std::filesystem;
@@ -30,6 +33,8 @@ TEST(FileSystem, FoldersAreCreatedWithAllAboveThem) {
     folder.Store("file");
     EXPECT_EQ(FailureOf([&] { YFile::CreatePath(folder.Name("file/x")); }),
               "Could not create path \"" + (folder.path / "file").native() + "\". File exists");
+    EXPECT_EQ(FailureOf([&] { YFile::Delete(folder.Name("a")); }),
+              "Could not delete file \"" + (folder.path / "a").native() + "\". Is a directory");
     EXPECT_EQ(FailureOf([&] { YFile::RemoveDirectory(folder.Name("a")); }),
               "Could not remove directory \"" + (folder.path / "a").native() + "\". Directory not empty");
 }
@@ -99,15 +104,37 @@ TEST(FileSystem, ListsAreSortedAndFiltered) {
 }
 
 TEST(FileSystem, DeletingAFolderSparesWhatItsLinksLeadTo) {
+    const auto delete_entries = [](const YString& path) { YFile::ForEachFile(path, YFile::DeleteEntry); };
+    for (const std::function<void(const YString&)>& remove : {std::function(YFile::DeleteTree), {delete_entries}}) {
+        const TemporaryFolder folder;
+        folder.Store("presets/a/b");
+        folder.Store("precious/file");
+        fs::create_directory_symlink(folder.path / "precious", folder.path / "presets/a/link");
+        fs::create_symlink("nowhere", folder.path / "presets/broken");
+        remove(folder.Name("presets"));
+        EXPECT_FALSE(fs::exists(folder.path / "presets"));
+        EXPECT_TRUE(fs::exists(folder.path / "precious/file"));
+        EXPECT_NE(FailureOf([&] { remove(""); }), "");  // not the whole disk
+    }
+}
+
+// Somebody else may write to the folder, but not to everything that the user may delete.
+TEST(FileSystem, DeletingAFolderIsNotLedOutOfItByALinkThatTakesItsPlace) {
+    constexpr int kFiles = 5000;
     const TemporaryFolder folder;
-    folder.Store("presets/a/1");
-    folder.Store("precious/file");
-    fs::create_directory_symlink(folder.path / "precious", folder.path / "presets/a/link");
-    fs::create_symlink("nowhere", folder.path / "presets/broken");
-    YFile::ForEachFile(folder.Name("presets"), YFile::DeleteEntry);
-    EXPECT_FALSE(fs::exists(folder.path / "presets"));
-    EXPECT_TRUE(fs::exists(folder.path / "precious/file"));
-    EXPECT_NE(FailureOf([] { YFile::ForEachFile("", YFile::DeleteEntry); }), "");  // not the whole disk
+    for (int i = 0; i < kFiles; ++i) {
+        folder.Store("shared/inner/" + std::to_string(i));
+        folder.Store("precious/" + std::to_string(i));
+    }
+    std::thread other([inner = folder.path / "shared/inner"] {
+        std::error_code ignored;
+        while (fs::exists(inner / "0", ignored)) continue;
+        fs::rename(inner, inner.native() + " aside", ignored);
+        fs::create_directory_symlink("../precious", inner, ignored);
+    });
+    FailureOf([&] { YFile::DeleteTree(folder.Name("shared")); });
+    other.join();
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder.path / "precious"), {}), kFiles);
 }
 
 TEST(FileSystem, FoldersThatContainThemselvesEnd) {
@@ -163,6 +190,17 @@ TEST(FileSystem, SystemFoldersFollowTheUsersSettings) {
     fs::remove_all(home.path / ".local");
     EXPECT_EQ(YFile::GetSystemPath(Temp), home.Name(".local/share/Korvane/!temp"));
     EXPECT_TRUE(fs::is_directory(home.path / ".local/share/Korvane/!temp"));
+}
+
+TEST(FileSystem, WhoeverHasNoHomeIsAtHomeInTheRoot) {
+    if (getuid() != 0) GTEST_SKIP() << "Only root can become a user whom the machine doesn't know.";
+    const auto has_folders = [] {
+        for (const char* name : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME"}) unsetenv(name);
+        return setuid(54321) == 0 && YFile::GetSystemPath(YSystemFolder::UserProfile) == "/" &&
+               YFile::GetSystemPath(YSystemFolder::Music) == "/Music" &&
+               YFile::GetSystemPath(YSystemFolder::UserData) == "/.local/share/Korvane";
+    };
+    EXPECT_EXIT(_exit(has_folders() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST(DataPaths, AUsersFileBeginsAsTheCommonOne) {

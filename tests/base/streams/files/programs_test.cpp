@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <atomic>
+
 #include "base/streams/failure.h"
 #include "base/streams/temporary_folder.h"
 #include "support/eventually.h"
@@ -93,6 +95,17 @@ TEST_F(Programs, AddressesAreOpenedButNeverRun) {
 
     YFile::ExecuteMail("me@example.org?attach=/etc/passwd", "Bug & wish");
     EXPECT_EQ(Opened(), "mailto:me@example.org%3Fattach%3D%2Fetc%2Fpasswd?subject=Bug%20%26%20wish\n");
+}
+
+TEST_F(Programs, AMailThatCannotBeBegunIsTold) {
+    std::atomic<int> failures = 0;
+    const auto begin_mail = [&] { YFile::ExecuteMail("me@example.org", {}, [&] { ++failures; }); };
+    StoreProgram("xdg-open", "#!/bin/sh\nexit 3\n");
+    begin_mail();
+    EXPECT_TRUE(Eventually([&] { return failures == 1; }));
+    const EnvironmentSetting no_opener("PATH", "/missing");
+    begin_mail();
+    EXPECT_EQ(failures, 2);
 }
 
 TEST_F(Programs, AreFoundByTheirName) {

@@ -344,12 +344,15 @@ TEST_F(FileDialog, FoldersAreCreatedAndDeletedWithoutFollowingLinks) {
 }
 
 TEST_F(FileDialog, AfterADeletionThatFailsHalfwayTheListShowsWhatIsLeft) {
-    for (const char* name : {"a/gone.wav", "a/shut/kept.wav", "a/z.wav"}) disk.Store(name);
+    std::vector<std::string> names;
+    for (char letter = 'a'; letter <= 'z'; ++letter) names.push_back(letter + std::string(".wav"));
+    for (const std::string& name : names) disk.Store("a/" + name);
+    disk.Store("a/shut/kept.wav");
     for (const fs::path& folder : {disk.path, disk.path / "a"}) fs::permissions(folder, fs::perms::all);
     fs::permissions(disk.path / "a/shut", fs::perms::none);
     Browse([&] {
         GoTo("a");
-        EXPECT_THAT(Listed(), ElementsAre("gone.wav", "z.wav"));
+        EXPECT_EQ(Listed(), names);
         setfsuid(kNobody);
         Then([&] {
             ThenAnswer(kOk, "Could not");
@@ -358,7 +361,8 @@ TEST_F(FileDialog, AfterADeletionThatFailsHalfwayTheListShowsWhatIsLeft) {
         Click("DirectoryTree_delete");
         Tick(2);
         setfsuid(geteuid());
-        EXPECT_THAT(Listed(), ElementsAre("z.wav"));
+        std::erase_if(names, [&](const std::string& name) { return !fs::exists(disk.path / "a" / name); });
+        EXPECT_EQ(Listed(), names);
     });
     fs::permissions(disk.path / "a/shut", fs::perms::owner_all);
 }

@@ -230,11 +230,15 @@ TEST_F(Presets, FoldersAreAddedRenamedExportedImportedAndDeleted) {
     EXPECT_THAT(Rows(), ElementsAre("Alto", "Bass"));
 
     const Texts before = InFile();
-    disk.Store("text.ypresets", "");
-    disk.Store("cut.ypresets", "<Directory><preset name='A'/>");
-    for (const YString& name : {YString("text.ypresets"), YString("cut.ypresets")}) {
-        Import(disk, name);
-        ThenAgree(name == "cut.ypresets" ? "incomplete" : "does not contain any elements");
+    const std::pair<std::string, std::string> others[] = {
+        {"", "does not contain any elements"},
+        {"<Directory><preset name='A'/>", "incomplete"},
+        {"<html><body>Not Found</body></html>", "holds no presets"},
+    };
+    for (const auto& [contents, failure] : others) {
+        disk.Store("other.ypresets", contents);
+        Import(disk, "other.ypresets");
+        ThenAgree(failure);
         Click("import");
     }
     EXPECT_EQ(InFile(), before);
