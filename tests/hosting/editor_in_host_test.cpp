@@ -217,9 +217,12 @@ TEST_P(EachVST, TakesTheHostsSizeDownToItsMinimumWithoutAnswering) {
         EXPECT_EQ(plugin->EditorSize(), least);
         return;
     }
-    Vst3::ViewRect narrow{10, 10, 20, 900};
-    EXPECT_EQ(static_cast<VST3Host&>(*plugin).View()->checkSizeConstraint(&narrow), Vst3::kResultTrue);
+    Vst3::IPlugView& view = *static_cast<VST3Host&>(*plugin).View();
+    Vst3::ViewRect narrow{10, 10, 20, 900}, flat{10, 10, 900, 20};
+    EXPECT_EQ(view.checkSizeConstraint(&narrow), Vst3::kResultTrue);
     EXPECT_EQ(Host::Size(narrow.right, narrow.bottom), Host::Size(10 + least.first, 900));
+    EXPECT_EQ(view.checkSizeConstraint(&flat), Vst3::kResultTrue);
+    EXPECT_EQ(Host::Size(flat.right, flat.bottom), Host::Size(900, 10 + least.second));
 }
 
 TEST_P(EachVST, KeysGoToTheControlThatTheUserHasChosenElseToTheHost) {

@@ -8,7 +8,7 @@ class YAudioPluginAdapter {
 public:
     virtual void SendAutomation(int32_t index, double value) = 0;
     virtual void SendAllAutomation() = 0;
-    virtual void ReportValuesChanged() {}  // the host shall read all values again, and record none
+    virtual void ReportValuesChanged() {}  // by a command, or what is in the project and no parameter
     virtual void SendBypassAutomation(bool on) = 0;
     virtual void GenerateMIDIEvent(int32_t offset, const uint8_t* message) = 0;  // on the audio thread
     virtual void ReportLatency() = 0;

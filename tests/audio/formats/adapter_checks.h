@@ -4,6 +4,8 @@
 
 #include <future>
 
+#include "base/core/threads/thread.h"
+#include "support/eventually.h"
 #include "support/host/host.h"
 #include "support/plugins/test_plugin.h"
 
@@ -45,4 +47,62 @@ inline void ExpectForeignStatesAreRefused(Host& host) {
     host.SetParameter(0, 0.5);
     EXPECT_TRUE(host.Load(state));
     EXPECT_EQ(host.GetParameter(0), 0.75);
+}
+
+// Many hosts believe nothing else, and write their own values over the state that they load.
+inline void ExpectTheHostHearsWhatACommandHasChanged(Host& host, TestPlugin& plugin) {
+    const auto change = [&](int index, double value) {
+        plugin.SetParameter(index, value, false);
+        plugin.ReportValuesChanged();
+        return std::exchange(host.automation, {});
+    };
+    using testing::ElementsAre, testing::Pair;
+    EXPECT_THAT(change(0, 0.25), ElementsAre(Pair(0, 0.25)));
+    EXPECT_THAT(change(0, 0.25), ElementsAre());
+    host.SetParameter(0, 0.75);
+    EXPECT_THAT(change(1, 0.125), ElementsAre(Pair(1, 0.125)));
+    const std::vector<uint8_t> project = host.Save();
+    host.SetParameter(0, 1);
+    ASSERT_TRUE(host.Load(project));
+    EXPECT_THAT(change(1, 0.125), ElementsAre());
+}
+
+// As a multiparameter does for a while.
+inline void ExpectTheHostHearsOnceWhatTheUsersMoveHasDriven(Host& host, TestPlugin& plugin, bool by_command) {
+    using testing::ElementsAre, testing::Pair;
+    host.OpenEditor(0);  // from now on this thread hears what others tell
+    plugin.SetParameter(0, 0.25, false);
+    if (by_command) {
+        plugin.ReportValuesChanged();
+    } else {
+        plugin.SendAutomationToHost(0, 0.25);
+    }
+    for (const double driven : {0.6, 0.7, 0.8}) plugin.DriveParameter(1, driven);
+    EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25)));
+    EXPECT_TRUE(Eventually([&] {
+        host.Idle();
+        host.GetParameter(0);
+        return host.automation.size() > 1;
+    }));
+    EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25), Pair(1, testing::DoubleNear(0.8, 1e-6))));
+}
+
+// Hosts refuse what comes on a thread that they don't know.
+inline void ExpectNoWorkerOfOursCallsTheHost(Host& host, TestPlugin& plugin) {
+    host.OpenEditor(0);
+    bool called = false;
+    YThread worker;
+    worker.OnRun.AddHandler(plugin, [&] {
+        plugin.SetParameter(0, 0.25, false);
+        plugin.SendAutomationToHost(0, 0.25);
+        called = host.Known(0) == 0.25;
+    });
+    worker.Start();
+    worker.Wait();
+    EXPECT_FALSE(called);
+    EXPECT_TRUE(Eventually([&] {
+        host.Idle();
+        host.GetParameter(0);
+        return host.Known(0) == 0.25;
+    }));
 }

@@ -16,7 +16,8 @@
 
 namespace {
 
-enum class Format { VST2, VST3, AAX };
+// Repeating: the host says all that it believes with every block.
+enum class Format { VST2, VST3, VST3Repeating, AAX };
 
 TestPlugin* newest = nullptr;
 
@@ -32,6 +33,12 @@ std::unique_ptr<Host> MakeHost(Format format) {
     switch (format) {
         case Format::VST2: return std::make_unique<VST2Host>(enter);
         case Format::VST3: return std::make_unique<VST3Host>(factory);
+        case Format::VST3Repeating: {
+            auto host = std::make_unique<VST3Host>(factory);
+            host->TakeUp({.repeats = true});
+            host->PlaySong(false);
+            return host;
+        }
         default: return std::make_unique<AAXHost>(2, 2, Make);
     }
 }
@@ -61,9 +68,11 @@ protected:
     TestPlugin& plugin = *newest;
 };
 
-INSTANTIATE_TEST_SUITE_P(, HostAndUser, testing::Values(Format::VST2, Format::VST3, Format::AAX), [](const auto& info) {
-    return std::string(std::array{"VST2", "VST3", "AAX"}[static_cast<int>(info.param)]);
-});
+INSTANTIATE_TEST_SUITE_P(
+    , HostAndUser, testing::Values(Format::VST2, Format::VST3, Format::VST3Repeating, Format::AAX),
+    [](const auto& info) {
+        return std::string(std::array{"VST2", "VST3", "VST3Repeating", "AAX"}[static_cast<int>(info.param)]);
+    });
 
 // Each step of a drag starts from the value that the parameter has by then.
 TEST_P(HostAndUser, NoStepOfADragIsUndone) {
@@ -146,7 +155,8 @@ TEST_P(HostAndUser, AllAgreeOnTheLastValueThatAnybodySet) {
             const auto turn = [&](int index, double value, bool by_user) {
                 Turned& last = turned[index];
                 const bool settled = last.blocks_ago >= kSettled;
-                if (index == kSwitch && !settled) return;  // nobody throws a switch faster
+                if (index == kSwitch && !settled) return;             // nobody throws a switch faster
+                if (!by_user && host->Known(index) == value) return;  // it has no cause to
                 last = {value, by_user, !settled && (last.contested || last.by_user != by_user), 0};
                 if (by_user) {
                     UserSets(index, value);

@@ -19,3 +19,12 @@ struct MockEditor : YEditorHost {
     MOCK_METHOD(bool, SendCharacter, (char16_t), (override));
     MOCK_METHOD(bool, SendKey, (int32_t, bool), (override));
 };
+
+// It opens.
+inline std::unique_ptr<MockEditor> MakeMockEditor() {
+    auto editor = std::make_unique<testing::NiceMock<MockEditor>>();
+    ON_CALL(*editor, CreateEditor).WillByDefault(testing::Return(true));
+    ON_CALL(*editor, Size).WillByDefault(testing::Return(YEditorSize{100, 100}));
+    ON_CALL(*editor, Open).WillByDefault(testing::Return(true));
+    return editor;
+}

@@ -79,6 +79,7 @@ TEST_F(MIDIControl, NoMessageIsLostInAFloodOrBeyondItsBlock) {
 TEST_F(MIDIControl, AttachingSwitchesTheParametersControllerOnOrTakesAFreeOne) {
     midi.controllers[2].SetParameterName("B");
     EXPECT_EQ(midi.AssignControllerToParameter("b"), 2);
+    EXPECT_EQ(reports, 1);
     Send({0xB0, 1, 127});
     EXPECT_EQ(Get("B"), 1);
     EXPECT_EQ(midi.AssignControllerToParameter("Multiparameter 1"), 0);

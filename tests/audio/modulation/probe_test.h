@@ -62,6 +62,7 @@ protected:
 
     float level = 0;  // of the input
     std::vector<std::pair<int32_t, double>> automation;
+    int reports = 0;              // of values that a command has changed
     std::vector<int> notes;       // that were started
     std::vector<int> velocities;  // of these
     std::vector<int> offsets;     // of all messages
@@ -71,7 +72,7 @@ protected:
 private:
     void SendAutomation(int32_t index, double value) override { automation.emplace_back(index, value); }
     void SendAllAutomation() override {}
-    void ReportValuesChanged() override {}
+    void ReportValuesChanged() override { ++reports; }
     void SendBypassAutomation(bool) override {}
     void ReportLatency() override {}
     bool ChangeEditorSize(int32_t, int32_t) override { return false; }

@@ -151,6 +151,9 @@ TEST(Automation, RefreshesTheEditorOncePerTick) {
     plugin.UpdateEditor();
     plugin.UpdateEditor();
     EXPECT_EQ(values.editor_updates, 1);
+    plugin.DriveParameter(0, 0.25);  // as a MIDI controller does
+    plugin.UpdateEditor();
+    EXPECT_EQ(values.editor_updates, 2);
 }
 
 TEST(Automation, FindsParametersByTheNamesOfOlderVersions) {

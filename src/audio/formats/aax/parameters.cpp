@@ -113,9 +113,9 @@ AAX_Result YAudioPluginAAXAdapter::PassToPlugin(AAX_CParamID id, double value) {
 }
 
 bool YAudioPluginAAXAdapter::IsEcho(AAX_CParamID id, double value) {
-    if (id == kAAXMasterBypassID) return instance_.IsEcho(YHostMessages::kBypass, value);
+    if (id == kAAXMasterBypassID) return !instance_.IsNews(YHostMessages::kBypass, value);
     bool echo = false;
-    WithIndex(id, [&](int32_t index) { echo = instance_.IsEcho(static_cast<uint32_t>(index), value); });
+    WithIndex(id, [&](int32_t index) { echo = !instance_.IsNews(static_cast<uint32_t>(index), value); });
     return echo;
 }
 
@@ -148,10 +148,7 @@ void YAudioPluginAAXAdapter::SendAutomation(int32_t index, double) {
     instance_.messages.Turn(static_cast<uint32_t>(index), YSystemClock::Milliseconds());
 }
 
-void YAudioPluginAAXAdapter::SendAllAutomation() {
-    instance_.SendAllValues();
-    instance_.messages.EndGestures();
-}
+void YAudioPluginAAXAdapter::SendAllAutomation() { instance_.SendAllValues(); }
 
 void YAudioPluginAAXAdapter::TimerWakeup() {
     YGuardBoundary([this] {
@@ -170,7 +167,7 @@ void YAudioPluginAAXAdapter::CallHost() {
             case Kind::PerformEdit: AAX_CEffectParameters::SetParameterNormalizedValue(id, value); break;
             case Kind::EndEdit: ReleaseParameter(id); break;
             case Kind::LatencyChanged: Controller().SetSignalLatency(plugin_.ReportedLatency()); break;
-            case Kind::ValuesChanged: break;  // the format has no such notice: the host asks for what it shows
+            case Kind::StateChanged: break;  // the format has no such notice: the host asks for what it shows
         }
     });
 }

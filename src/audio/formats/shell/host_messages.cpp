@@ -36,6 +36,15 @@ void YHostMessages::Turn(uint32_t id, int64_t now) {
     Set(id);
 }
 
+void YHostMessages::Change(uint32_t id) {
+    const YLockGuard guard(lock_);
+    if (std::ranges::count(messages_, Message{Message::Kind::PerformEdit, id}) > 0) return;
+    const bool turning = std::ranges::count(gestures_, id, &Gesture::id) > 0;
+    if (!turning) Add({Message::Kind::BeginEdit, id});
+    Set(id);
+    if (!turning) Add({Message::Kind::EndEdit, id});
+}
+
 void YHostMessages::ForgetValues() {
     const YLockGuard guard(lock_);
     std::erase_if(messages_, [](const Message& message) { return message.kind == Message::Kind::PerformEdit; });

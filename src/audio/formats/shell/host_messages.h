@@ -14,7 +14,7 @@ public:
     static constexpr uint32_t kBypass = UINT32_MAX;  // among the parameters, which go by their index
 
     struct Message {
-        enum class Kind { BeginEdit, PerformEdit, EndEdit, LatencyChanged, ValuesChanged } kind;
+        enum class Kind { BeginEdit, PerformEdit, EndEdit, LatencyChanged, StateChanged } kind;
         uint32_t id = 0;
 
         friend bool operator==(const Message&, const Message&) = default;
@@ -24,13 +24,14 @@ public:
 
     // The user is turning a parameter: the first time begins a gesture, which ends a second after the last one.
     void Turn(uint32_t id, int64_t now);
+    void Change(uint32_t id);  // in a gesture of one step, unless the user is turning it
     void Set(uint32_t id) { Add({Message::Kind::PerformEdit, id}); }  // apart from any gesture
     void EndGestures();
     bool HasRestingGesture(int64_t now);  // that the next Take will end
     void ProlongGestures(int64_t now);    // as if the user turned them now
     void ForgetValues();                  // after a load: hosts hand back what they hear, which would undo part of it
     void LatencyChanged() { Add({Message::Kind::LatencyChanged}); }
-    void ValuesChanged() { Add({Message::Kind::ValuesChanged}); }
+    void StateChanged() { Add({Message::Kind::StateChanged}); }
     std::vector<Message> Take(int64_t now);
     bool IsEmpty();  // no size request waits either
 

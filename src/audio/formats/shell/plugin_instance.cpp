@@ -5,11 +5,22 @@
 #include "audio/formats/shell/host_keys.h"
 #include "base/core/boundary.h"
 #include "base/core/threads/gui_thread.h"
+#include "base/core/threads/thread.h"
 #include "base/platform/clock.h"
 
+namespace {
+
+constexpr int64_t kSettlingTime = 500;  // ms after a change until all that it drives stands still
+
+}  // namespace
+
 YPluginInstance::YPluginInstance(YPluginCreator create_plugin)
-    : module_(YGetModule()), plugin_(module_ ? create_plugin() : nullptr) {
+    : module_(YGetModule()),
+      plugin_(module_ ? create_plugin() : nullptr),
+      hosts_values_(plugin_ ? plugin_->GetParameterCount() : 0) {
     if (!plugin_) throw YException("The plug-in can't be built.");
+    RenewHostsValues();
+    module_->OnTick.AddHandler<&YPluginInstance::SendDrivenValues>(*this);
     if (!OffersEditor()) return;
     // Unlike SetEditorSize, this counts while a request for another size waits: the window may have been refused that
     // size before the host was asked.
@@ -23,6 +34,7 @@ YPluginInstance::YPluginInstance(YPluginCreator create_plugin)
 // instance.
 void YPluginInstance::Destroy() {
     if (!plugin_) return;
+    StopEvents();
     YGuardBoundary([this] {
         YGuiThread::CallUnwound(plugin_.get(), [this] {
             plugin_.reset();
@@ -56,7 +68,7 @@ bool YPluginInstance::LoadFromChunk(std::span<const uint8_t> chunk) {
     bool loaded = false;
     Configure([&] {
         loaded = plugin_->LoadFromChunk(chunk.data(), chunk.size());
-        if (loaded) messages.ForgetValues();
+        if (loaded) RenewHostsValues();
         if (loaded && YGuiThread::IsCurrent() && has_editor_) Editor().ActualiseGUIAfterStore();
     });
     return loaded;
@@ -64,15 +76,52 @@ bool YPluginInstance::LoadFromChunk(std::span<const uint8_t> chunk) {
 
 // --- values on their way to the host and back ---
 
-void YPluginInstance::SendAllValues() {
-    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) messages.Set(static_cast<uint32_t>(i));
+// The host has loaded them, and soon reads them or sets its own.
+void YPluginInstance::RenewHostsValues() {
+    messages.ForgetValues();
+    settled_at_ = 0;
+    hosts_values_.Renew(YHostMessages::kBypass, plugin_->IsBypassed());
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
+        hosts_values_.Renew(static_cast<uint32_t>(i), plugin_->GetParameter(i));
+    }
 }
 
-void YPluginInstance::Deliver(const Read& read, const Tell& tell) {
+void YPluginInstance::SendTurned(uint32_t id) {
+    const int64_t now = YSystemClock::Milliseconds();
+    messages.Turn(id, now);
+    settled_at_ = now + kSettlingTime;
+}
+
+bool YPluginInstance::SendChangedValues() {
+    bool changed = false;
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
+        const auto id = static_cast<uint32_t>(i);
+        if (hosts_values_.Knows(id, ValueForHost(id))) continue;
+        messages.Change(id);
+        changed = true;
+    }
+    settled_at_ = YSystemClock::Milliseconds() + kSettlingTime;
+    return changed;
+}
+
+void YPluginInstance::SendDrivenValues() {
+    if (settled_at_ == 0 || YSystemClock::Milliseconds() < settled_at_) return;
+    SendChangedValues();
+    settled_at_ = 0;
+}
+
+void YPluginInstance::SendAllValues() {
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) messages.Set(static_cast<uint32_t>(i));
+    messages.EndGestures();
+}
+
+bool YPluginInstance::IsOwnThread() { return YGuiThread::IsCurrent() || YThread::IsAnyCurrent(); }
+
+void YPluginInstance::Deliver(const Tell& tell) {
     const int64_t now = YSystemClock::Milliseconds();
     if (messages.HasRestingGesture(now) && IsButtonHeld()) messages.ProlongGestures(now);
     for (const auto& [kind, id] : messages.Take(now)) {
-        tell(kind, id, kind == YHostMessages::Message::Kind::PerformEdit ? ExpectValue(id, read) : 0);
+        tell(kind, id, kind == YHostMessages::Message::Kind::PerformEdit ? TellValue(id) : 0);
     }
 }
 
@@ -81,13 +130,14 @@ bool YPluginInstance::IsButtonHeld() {
     return has_editor_ && YGuiThread::Ask([this] { return (Editor().KeyState() & YKeyFlag::Buttons) != 0; });
 }
 
-// The host may set the parameter at this very moment. If it does so before our value is expected back, the second
-// reading finds the host's; if it does so later, our value counts as the newer one when it comes back.
-double YPluginInstance::ExpectValue(uint32_t id, const Read& read) {
-    const double value = read(id);
-    echoes_.Expect(id, value, YSystemClock::Milliseconds());
-    const double newer = read(id);
-    if (newer != value) echoes_.Expect(id, newer, YSystemClock::Milliseconds());
+// The host may set the parameter at this very moment. If it does so before it counts as told, the second reading finds
+// the host's value; if it does so later, ours counts as the newer one when it comes back.
+double YPluginInstance::TellValue(uint32_t id) {
+    const double value = ValueForHost(id);
+    if (value != CurrentValue(id)) return value;  // it has announced that itself: when the block brings it, it is news
+    hosts_values_.Tell(id, value, YSystemClock::Milliseconds());
+    const double newer = ValueForHost(id);
+    if (newer != value) hosts_values_.Tell(id, newer, YSystemClock::Milliseconds());
     return newer;
 }
 
@@ -95,12 +145,15 @@ double YPluginInstance::CurrentValue(uint32_t id) const {
     return id == YHostMessages::kBypass ? plugin_->IsBypassed() : plugin_->GetParameter(static_cast<int32_t>(id));
 }
 
-bool YPluginInstance::IsEcho(uint32_t id, double value, double current) {
-    return echoes_.Recognise(id, value, current, YSystemClock::Milliseconds());
+// A host may automate many parameters in each block, and the clock costs more than the rest. It matters only for those
+// that the host was told.
+bool YPluginInstance::IsNews(uint32_t id, double value) {
+    const int64_t now = hosts_values_.WasEverTold(id) ? YSystemClock::Milliseconds() : 0;
+    return IsNews(id, value, CurrentValue(id), true, now);
 }
 
-bool YPluginInstance::WasTold(uint32_t id, double value) {
-    return echoes_.WasTold(id, value, YSystemClock::Milliseconds());
+bool YPluginInstance::WasTold(uint32_t id, double value) const {
+    return hosts_values_.WasTold(id, value, YSystemClock::Milliseconds());
 }
 
 // --- the editor ---

@@ -6,17 +6,17 @@
 #include <span>
 
 #include "audio/formats/shell/create_plugin.h"
-#include "audio/formats/shell/expected_echoes.h"
 #include "audio/formats/shell/host_messages.h"
+#include "audio/formats/shell/hosts_values.h"
 #include "base/core/module.h"
 
 // A plug-in as every format holds it: with the module, its messages to the host, and the road from the host's threads
 // to the GUI thread. Once there is an editor, all that replaces settings runs there, between two of its events. Not for
 // the audio thread, and not under one of our locks.
-class YPluginInstance {
+class YPluginInstance : public YEventTarget {
 public:
     explicit YPluginInstance(YPluginCreator create_plugin);  // throws when it can't be built
-    ~YPluginInstance() { Destroy(); }
+    ~YPluginInstance() override { Destroy(); }
     YPluginInstance(const YPluginInstance&) = delete;
     YPluginInstance& operator=(const YPluginInstance&) = delete;
 
@@ -32,21 +32,28 @@ public:
     bool StoreToChunk(std::vector<uint8_t>& chunk);
     bool LoadFromChunk(std::span<const uint8_t> chunk);
 
-    // --- values on their way to the host and back ---
-    void SendAllValues();  // with the next messages
-    // Tells the host what waits for it, on a thread that may wait for the host. A PerformEdit has the value that `read`
-    // gives at that moment.
-    using Read = std::function<double(uint32_t id)>;
+    // --- values on their way to the host and back, by id as in the messages; see YHostsValues ---
+    // The user turns a parameter, or a command has changed any, which goes out with the next messages. So does what a
+    // multiparameter among them drives, once it has settled.
+    void SendTurned(uint32_t id);
+    bool SendChangedValues();  // those that the host doesn't know; false: there are none
+    void SendAllValues();
+
+    static bool IsOwnThread();  // the GUI thread or a worker of ours: it must never call the host, nor wait for it
+    // Tells the host what waits for it. A PerformEdit has the value of the moment.
     using Tell = std::function<void(YHostMessages::Message::Kind, uint32_t id, double value)>;
-    void Deliver(const Read& read, const Tell& tell);
-    void Deliver(const Tell& tell) {
-        Deliver([this](uint32_t id) { return CurrentValue(id); }, tell);
+    void Deliver(const Tell& tell);
+
+    // Any thread; these wait for nobody. Nothing that isn't news may be set.
+    bool IsNews(uint32_t id, double value);
+    bool IsNews(uint32_t id, double value, double current, bool may_play, int64_t now) {
+        return hosts_values_.IsNews(id, value, current, may_play, now);
     }
-    // Whether the host only hands back what it was told, see YExpectedEchoes. Any thread; waits for nobody.
-    bool IsEcho(uint32_t id, double value) { return IsEcho(id, value, CurrentValue(id)); }
-    bool IsEcho(uint32_t id, double value, double current);
-    bool WasTold(uint32_t id, double value);
+    void AgreeOnValue(uint32_t id) { hosts_values_.Agree(id, CurrentValue(id)); }  // the plug-in has taken the host's
+    bool WasTold(uint32_t id, double value) const;
+    void AnnounceValue(uint32_t id, double value) { hosts_values_.Announce(id, value, CurrentValue(id)); }
     double CurrentValue(uint32_t id) const;
+    double ValueForHost(uint32_t id) const { return hosts_values_.Read(id, CurrentValue(id)); }  // that it shall read
 
     // --- the editor ---
     bool OffersEditor() const { return plugin_->EditorHost() != nullptr; }
@@ -70,11 +77,14 @@ private:
     void Configure(const std::function<void()>& work);
     bool ExpectEditor();  // false: the plug-in has none
     bool IsButtonHeld();
-    double ExpectValue(uint32_t id, const Read& read);
+    double TellValue(uint32_t id);
+    void SendDrivenValues();
+    void RenewHostsValues();
 
     std::shared_ptr<YModule> module_;
     std::unique_ptr<YAudioPlugin> plugin_;
-    YExpectedEchoes echoes_;
+    YHostsValues hosts_values_;
+    std::atomic<int64_t> settled_at_ = 0;  // when all that the last change drives will stand still; 0: it does
     std::atomic<bool> has_editor_ = false;
     YLock direct_work_lock_;   // held by what still runs on a thread of the host's; the first editor waits for it
     YEditorSize agreed_size_;  // with the host; the GUI thread's

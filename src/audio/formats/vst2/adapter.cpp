@@ -18,7 +18,6 @@ namespace {
 constexpr int32_t kFirstSurroundVersion = 2300;  // earlier hosts know nothing wider than stereo
 constexpr int32_t kFirstMonoVersion = 100;       // earlier hosts expect at least two inputs
 constexpr double kMinChange = 1e-6;              // of a parameter: there are hosts that keep six decimals
-constexpr int64_t kSettlingTime = 500;           // ms after a change until all that it drives stands still
 constexpr int64_t kHostSilence = 100;            // ms without an idle call after which the host is taken to make none
 constexpr int64_t kMaxWaitForDelivery = 1000;    // ms
 
@@ -79,11 +78,9 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t
     record_.version = 1;
 
     instance_.InitProcessing();
-    RememberHostsValues();
     ReportLatency();
     instance_.FollowParentsSize();
     instance_.messages.SetListening(true);
-    instance_.Module().OnTick.AddHandler<&YAudioPluginVSTAdapter::SendDrivenValues>(*this);
     instance_.Module().OnTick.AddHandler<&YAudioPluginVSTAdapter::DeliverForSilentHost>(*this);
 }
 
@@ -112,7 +109,7 @@ void YAudioPluginVSTAdapter::ConnectRecord() {
                 return 1;
             }
             const intptr_t answer = self(effect).Dispatch(opcode, index, value, ptr, opt);
-            if (MayLeaveMessages(opcode)) self(effect).DeliverUnlessOnGuiThread();
+            if (MayLeaveMessages(opcode)) self(effect).Deliver();
             return answer;
         });
     };
@@ -136,7 +133,7 @@ void YAudioPluginVSTAdapter::ReportLatency() {
     record_.initialDelay = plugin_->ReportedLatency();
     if (!host_knows_record_) return;
     instance_.messages.LatencyChanged();
-    DeliverUnlessOnGuiThread();
+    Deliver();
 }
 
 void YAudioPluginVSTAdapter::Resume() {
@@ -233,57 +230,32 @@ void YAudioPluginVSTAdapter::FollowTransport(int32_t count) {
 // --- parameters ---
 
 void YAudioPluginVSTAdapter::SetParameter(int32_t index, float value) {
-    if (passes_over_values_) return;
+    if (passes_over_values_ || index < 0 || index >= record_.numParams) return;
     if (passed_over_state_.exchange(false)) instance_.LoadFromChunk(hosts_state_);
-    if (std::isnan(value) || instance_.IsEcho(static_cast<uint32_t>(index), value)) return;
+    const auto id = static_cast<uint32_t>(index);
+    if (std::isnan(value) || !instance_.IsNews(id, value)) return;
     const double wanted = std::clamp(value, 0.0f, 1.0f);
     if (std::fabs(wanted - plugin_->GetParameter(index)) > kMinChange) plugin_->SetParameter(index, wanted, false);
-    if (index >= 0 && index < record_.numParams) hosts_values_[index] = plugin_->GetParameter(index);
-}
-
-void YAudioPluginVSTAdapter::RememberHostsValues() {
-    hosts_values_.resize(static_cast<size_t>(record_.numParams));
-    for (int32_t i = 0; i < record_.numParams; ++i) hosts_values_[i] = plugin_->GetParameter(i);
+    instance_.AgreeOnValue(id);
 }
 
 // --- to the host ---
 
 void YAudioPluginVSTAdapter::SendAutomation(int32_t index, double) {
     if (index < 0 || index >= plugin_->GetParameterCount()) return;
-    instance_.messages.Set(static_cast<uint32_t>(index));
-    settled_at_ = YSystemClock::Milliseconds() + kSettlingTime;
-    DeliverUnlessOnGuiThread();
+    instance_.SendTurned(static_cast<uint32_t>(index));
+    Deliver();
 }
 
 void YAudioPluginVSTAdapter::SendAllAutomation() {
     instance_.SendAllValues();
-    DeliverUnlessOnGuiThread();
-}
-
-void YAudioPluginVSTAdapter::SendChangedValues() {
-    for (int32_t i = 0; i < record_.numParams; ++i) {
-        if (std::fabs(plugin_->GetParameter(i) - hosts_values_[i]) > kMinChange) {
-            instance_.messages.Set(static_cast<uint32_t>(i));
-        }
-    }
-}
-
-// A multiparameter that the user moves drives others. These go out once, when they have settled.
-void YAudioPluginVSTAdapter::SendDrivenValues() {
-    if (settled_at_ == 0 || YSystemClock::Milliseconds() < settled_at_) return;
-    settled_at_ = 0;
-    SendChangedValues();
+    Deliver();
 }
 
 void YAudioPluginVSTAdapter::ReportValuesChanged() {
-    SendChangedValues();
-    settled_at_ = YSystemClock::Milliseconds() + kSettlingTime;
-    instance_.messages.ValuesChanged();
-    DeliverUnlessOnGuiThread();
-}
-
-void YAudioPluginVSTAdapter::DeliverUnlessOnGuiThread() {
-    if (!YGuiThread::IsCurrent()) Deliver();
+    instance_.SendChangedValues();
+    instance_.messages.StateChanged();
+    Deliver();
 }
 
 // On a thread of its own: the host's callback may wait for a thread that in turn waits for the GUI thread.
@@ -308,15 +280,15 @@ void YAudioPluginVSTAdapter::RunDelivery() {
 }
 
 void YAudioPluginVSTAdapter::Deliver() {
+    if (YPluginInstance::IsOwnThread()) return;
     using Kind = YHostMessages::Message::Kind;
     instance_.Deliver([this](Kind kind, uint32_t id, double value) {
         switch (kind) {
             case Kind::PerformEdit:
-                hosts_values_[id] = value;
                 CallHost(audioMasterAutomate, static_cast<int32_t>(id), 0, nullptr, static_cast<float>(value));
                 break;
             case Kind::LatencyChanged: CallHost(audioMasterIOChanged); break;
-            case Kind::ValuesChanged: CallHost(audioMasterUpdateDisplay); break;
+            case Kind::StateChanged: CallHost(audioMasterUpdateDisplay); break;
             default: break;  // this format is told of no gestures
         }
     });

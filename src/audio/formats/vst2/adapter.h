@@ -58,15 +58,11 @@ private:
 
     void Deliver();  // what waits for the host
     void DeliverSize();
-    void DeliverUnlessOnGuiThread();
     void DeliverForSilentHost();
     void RunDelivery();
     intptr_t GetEditorRect(ERect** rect);
 
     void SetParameter(int32_t index, float value);
-    void RememberHostsValues();
-    void SendChangedValues();  // with the next messages
-    void SendDrivenValues();
     intptr_t GetChunk(void** data);
     bool SetChunk(std::span<const uint8_t> chunk);
     void ChooseParameterNames();
@@ -95,11 +91,6 @@ private:
     std::atomic<bool> passes_over_values_ = false;
 
     YStringList parameter_names_;
-
-    // What the host takes the parameters to be. Many hosts believe only what they are told as automation, and write
-    // that over the states that they load.
-    std::vector<YSharedValue> hosts_values_;
-    std::atomic<int64_t> settled_at_ = 0;  // when all that the user's last move drives will stand still; 0: all does
 
     ERect editor_rect_;  // the host reads it after the call
     std::atomic<int64_t> last_idle_ = 0;

@@ -178,8 +178,6 @@ bool YAudioPluginVSTAdapter::SetChunk(std::span<const uint8_t> chunk) {
     if (passed_over_state_) return true;
     if (!instance_.LoadFromChunk(chunk)) return false;
     hosts_state_.assign(chunk.begin(), chunk.end());
-    RememberHostsValues();  // it reads them again, or soon sets its own
-    settled_at_ = 0;
     return true;
 }
 

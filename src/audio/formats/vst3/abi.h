@@ -302,7 +302,7 @@ struct ParameterInfo {
 };
 static_assert(sizeof(ParameterInfo) == 792);
 
-inline constexpr int32_t kParamValuesChanged = 4, kLatencyChanged = 8;
+inline constexpr int32_t kLatencyChanged = 8;
 
 struct IComponentHandler : FUnknown {
     static constexpr TUID iid{0x93A0BEA3, 0x0BD045DB, 0x8E890B0C, 0xC1E46AC6};
@@ -311,6 +311,16 @@ struct IComponentHandler : FUnknown {
     virtual tresult performEdit(ParamID id, ParamValue value) = 0;
     virtual tresult endEdit(ParamID id) = 0;
     virtual tresult restartComponent(int32_t flags) = 0;
+};
+
+// Not every host has it.
+struct IComponentHandler2 : FUnknown {
+    static constexpr TUID iid{0xF040B4B3, 0xA36045EC, 0xABCDC045, 0xB4D5A2CC};
+
+    virtual tresult setDirty(TBool state) = 0;
+    virtual tresult requestOpenEditor(const char* name) = 0;
+    virtual tresult startGroupEdit() = 0;
+    virtual tresult finishGroupEdit() = 0;
 };
 
 struct IHostApplication : FUnknown {

@@ -1,10 +1,10 @@
 #pragma once
 
+#include <array>
 #include <memory>
 #include <vector>
 
 #include "audio/formats/shell/plugin_instance.h"
-#include "audio/formats/vst3/announced_values.h"
 #include "audio/formats/vst3/counted.h"
 #include "audio/formats/vst3/no_units.h"
 
@@ -91,10 +91,9 @@ private:
     }
     bool IsPluginParameter(ParamID id) { return id < static_cast<ParamID>(plugin_->GetParameterCount()); }
 
-    int32_t IndexOf(ParamID id);  // in the host's list; -1: there is no such parameter
+    bool HasValue(ParamID id) { return IsPluginParameter(id) || id == kBypassID; }
     static uint32_t MessageID(ParamID id) { return id == kBypassID ? YHostMessages::kBypass : id; }
-    ParamValue CurrentValue(ParamID id);
-    ParamValue AnnouncedValue(ParamID id);  // what the host has announced for a later block, or else the current one
+    void SetValue(ParamID id, ParamValue value);
 
     struct ParameterChange {
         ParamID id;
@@ -107,9 +106,9 @@ private:
         return direction == kInput ? input_arrangements_ : output_arrangements_;
     }
     void SetHandler(IComponentHandler* handler);
-    void CallHost();  // with all that waits for it, unless this is the library's own thread
+    void CallHost();  // with all that waits for it
 
-    void ReadParameterChanges(IParameterChanges& changes);
+    void ReadParameterChanges(IParameterChanges& changes, bool may_play);
     std::optional<ParamValue> TakeBackChange(ParamID id);  // that the plug-in hasn't got yet
     void FollowTransport(const ProcessContext& context, int32_t count);
     void ApplyParameterChange(const ParameterChange& change);
@@ -119,13 +118,16 @@ private:
 
     YPluginInstance instance_;
     YAudioPlugin* const plugin_ = &instance_.Plugin();
-    YHostMessages& messages_ = instance_.messages;
     YLock handler_lock_;
     std::shared_ptr<IComponentHandler> handler_;
+    std::atomic<bool> hears_of_state_ = false;  // the host, beyond what parameters have
     YEditor* attached_view_ = nullptr;
-    AnnouncedValues announced_;
+    std::array<YSharedValue, kCountCtrlNumber> controllers_;  // as the host last set them; only it reads them
+    std::atomic<int64_t> last_block_ = 0;                     // in milliseconds
     bool initialized_ = false;
     std::atomic<bool> activating_ = false;
+    std::atomic<bool> restarting_ = false;  // the host, at our word
+    std::vector<uint8_t> restart_state_;    // that it has fetched meanwhile
 
     double sample_rate_ = 44100;
     std::vector<SpeakerArrangement> input_arrangements_, output_arrangements_;  // of the audio buses

@@ -5,6 +5,7 @@
 #include "audio/formats/vst3/editor_view.h"
 #include "audio/formats/vst3/text.h"
 #include "base/core/boundary.h"
+#include "base/platform/clock.h"
 
 // What the host sets up before it processes: buses, sample rate and state.
 
@@ -22,8 +23,7 @@ FUnknown* CreateVST3Instance(YPluginCreator create_plugin) {
     });
 }
 
-YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(YPluginCreator create_plugin)
-    : instance_(create_plugin), announced_(getParameterCount()) {}
+YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(YPluginCreator create_plugin) : instance_(create_plugin) {}
 
 // Component and controller both are an IPluginBase: whoever asks for that gets the controller's.
 tresult YAudioPluginVST3Adapter::queryInterface(const char* iid, void** object) {
@@ -164,12 +164,13 @@ tresult YAudioPluginVST3Adapter::setActive(TBool state) {
         activating_ = true;  // the host asks for the latency afterwards
         instance_.InitProcessing();
         activating_ = false;
+        last_block_ = YSystemClock::Milliseconds();  // the first one comes soon
         return kResultOk;
     });
 }
 
 void YAudioPluginVST3Adapter::ReportLatency() {
-    if (!activating_) messages_.LatencyChanged();
+    if (!activating_) instance_.messages.LatencyChanged();
 }
 
 // --- state ---
@@ -185,7 +186,8 @@ tresult YAudioPluginVST3Adapter::setState(IBStream* stream) {
             if (size <= 0) break;
             chunk.insert(chunk.end(), piece, piece + std::min<size_t>(size, sizeof piece));
         }
-        announced_.ForgetAll();
+        // Some hosts restart by storing and loading the state. The sound would stop, and the editor close its windows.
+        if (restarting_ && chunk == restart_state_) return kResultOk;
         return instance_.LoadFromChunk(chunk) ? kResultOk : kResultFalse;
     });
 }
@@ -195,6 +197,7 @@ tresult YAudioPluginVST3Adapter::getState(IBStream* stream) {
         if (!stream) return kInvalidArgument;
         std::vector<uint8_t> chunk;
         if (!instance_.StoreToChunk(chunk)) return kResultFalse;
+        if (restarting_) restart_state_ = chunk;
         int32_t written = 0;
         return stream->write(chunk.data(), static_cast<int32_t>(chunk.size()), &written);
     });

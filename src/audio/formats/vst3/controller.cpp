@@ -1,10 +1,10 @@
 #include <algorithm>
+#include <cmath>
 
 #include "audio/formats/vst3/adapter.h"
 #include "audio/formats/vst3/text.h"
 #include "base/core/boundary.h"
 #include "base/core/text/case_folding.h"
-#include "base/core/threads/gui_thread.h"
 #include "base/platform/clock.h"
 
 // The parameters as the host lists them: the plug-in's, the bypass switch, and one for each MIDI controller, because
@@ -13,13 +13,6 @@
 namespace Vst3 {
 
 int32_t YAudioPluginVST3Adapter::getParameterCount() { return plugin_->GetParameterCount() + 1 + kCountCtrlNumber; }
-
-int32_t YAudioPluginVST3Adapter::IndexOf(ParamID id) {
-    const int32_t bypass = plugin_->GetParameterCount();
-    if (IsPluginParameter(id)) return static_cast<int32_t>(id);
-    if (IsController(id)) return bypass + 1 + static_cast<int32_t>(id - kFirstControllerID);
-    return id == kBypassID ? bypass : -1;
-}
 
 tresult YAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo& info) {
     return YGuardBoundary(kResultFalse, [&] {
@@ -70,29 +63,41 @@ tresult YAudioPluginVST3Adapter::getParamValueByString(ParamID id, TChar* text, 
 
 ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
     CallHost();  // hosts read the parameters after loading a project: the moment to tell of its latency
-    return AnnouncedValue(id);
-}
-
-ParamValue YAudioPluginVST3Adapter::AnnouncedValue(ParamID id) {
-    const int32_t index = IndexOf(id);
-    return index < 0 ? 0 : announced_.Get(index, CurrentValue(id));
-}
-
-ParamValue YAudioPluginVST3Adapter::CurrentValue(ParamID id) {
-    return IsPluginParameter(id) || id == kBypassID ? instance_.CurrentValue(MessageID(id)) : 0;
+    if (IsController(id)) return controllers_[id - kFirstControllerID];
+    return HasValue(id) ? instance_.ValueForHost(MessageID(id)) : 0;
 }
 
 // The value itself comes with a block: until then the parameter has not changed. But some hosts tell it after that
-// block, and some hand back what they were told.
+// block, some hand back what they were told, and some send no blocks while they stand still.
 tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
-    const int32_t index = IndexOf(id);
-    if (index < 0) return kResultFalse;
-    if (value == CurrentValue(id)) {
-        announced_.Forget(index);
-    } else if (!instance_.WasTold(MessageID(id), value)) {
-        announced_.Announce(index, std::clamp(value, 0.0, 1.0));
+    constexpr int64_t kStandstill = 500;  // ms without a block
+    if (std::isnan(value)) return kInvalidArgument;
+    value = std::clamp(value, 0.0, 1.0);
+    if (IsController(id)) {
+        controllers_[id - kFirstControllerID] = value;
+        return kResultTrue;
+    }
+    if (!HasValue(id)) return kResultFalse;
+    const uint32_t message_id = MessageID(id);
+    if (value == instance_.CurrentValue(message_id)) {
+        instance_.AgreeOnValue(message_id);
+    } else if (!instance_.WasTold(message_id, value)) {
+        if (YSystemClock::Milliseconds() - last_block_ > kStandstill) {
+            YGuardBoundary([&] { SetValue(id, value); });
+        } else {
+            instance_.AnnounceValue(message_id, value);
+        }
     }
     return kResultTrue;
+}
+
+void YAudioPluginVST3Adapter::SetValue(ParamID id, ParamValue value) {
+    if (id == kBypassID) {
+        plugin_->SetBypass(value > 0.5);
+    } else {
+        plugin_->SetParameterIfChanged(static_cast<int32_t>(id), value, false);
+    }
+    instance_.AgreeOnValue(MessageID(id));
 }
 
 tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, int16_t controller, ParamID& id) {
@@ -112,14 +117,15 @@ tresult YAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler)
 
 void YAudioPluginVST3Adapter::SetHandler(IComponentHandler* handler) {
     std::shared_ptr<IComponentHandler> held = Hold(handler);
+    hears_of_state_ = Query<IComponentHandler2>(handler) != nullptr;
     const YLockGuard guard(handler_lock_);
     if (held == handler_) return;
     handler_.swap(held);
-    messages_.SetListening(handler);
+    instance_.messages.SetListening(handler);
 }
 
 void YAudioPluginVST3Adapter::CallHost() {
-    if (YGuiThread::IsCurrent()) return;
+    if (YPluginInstance::IsOwnThread()) return;
     YGuardBoundary([this] {
         const auto handler = [this] {
             const YLockGuard guard(handler_lock_);
@@ -127,16 +133,20 @@ void YAudioPluginVST3Adapter::CallHost() {
         }();
         if (!handler) return;
         using Kind = YHostMessages::Message::Kind;
-        const auto param_id = [](uint32_t id) { return id == YHostMessages::kBypass ? kBypassID : id; };
-        const auto read = [&](uint32_t id) { return AnnouncedValue(param_id(id)); };
-        instance_.Deliver(read, [&](Kind kind, uint32_t message_id, double value) {
-            const ParamID id = param_id(message_id);
+        instance_.Deliver([&](Kind kind, uint32_t message_id, double value) {
+            const ParamID id = message_id == YHostMessages::kBypass ? kBypassID : message_id;
             switch (kind) {
                 case Kind::BeginEdit: handler->beginEdit(id); break;
                 case Kind::PerformEdit: handler->performEdit(id, value); break;
                 case Kind::EndEdit: handler->endEdit(id); break;
-                case Kind::LatencyChanged: handler->restartComponent(kLatencyChanged); break;
-                case Kind::ValuesChanged: handler->restartComponent(kParamValuesChanged); break;
+                case Kind::LatencyChanged:
+                    restarting_ = true;
+                    handler->restartComponent(kLatencyChanged);
+                    restarting_ = false;
+                    break;
+                case Kind::StateChanged:
+                    if (const auto listener = Query<IComponentHandler2>(handler.get())) listener->setDirty(true);
+                    break;
             }
         });
     });
@@ -144,27 +154,27 @@ void YAudioPluginVST3Adapter::CallHost() {
 
 void YAudioPluginVST3Adapter::SendAutomation(int32_t index, double) {
     if (index < 0 || index >= plugin_->GetParameterCount()) return;
-    announced_.Forget(index);
-    messages_.Turn(static_cast<uint32_t>(index), YSystemClock::Milliseconds());
+    instance_.SendTurned(static_cast<uint32_t>(index));
     CallHost();
 }
 
 void YAudioPluginVST3Adapter::SendAllAutomation() {
-    announced_.ForgetAll();
     instance_.SendAllValues();
-    messages_.EndGestures();
     CallHost();
 }
 
 void YAudioPluginVST3Adapter::ReportValuesChanged() {
-    announced_.ForgetAll();
-    messages_.ValuesChanged();
+    const bool sent = instance_.SendChangedValues();
+    if (hears_of_state_) {
+        instance_.messages.StateChanged();
+    } else if (!sent) {
+        instance_.messages.Change(0);  // the host keeps the state after an edit, though this one changes nothing
+    }
     CallHost();
 }
 
 void YAudioPluginVST3Adapter::SendBypassAutomation(bool) {
-    announced_.Forget(IndexOf(kBypassID));
-    messages_.Set(YHostMessages::kBypass);
+    instance_.messages.Change(YHostMessages::kBypass);
     CallHost();
 }
 

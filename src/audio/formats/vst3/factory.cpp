@@ -49,6 +49,7 @@ tresult PluginFactory::getClassInfo2(int32_t index, PClassInfo2* info) {
     Write(info->category, "Audio Module Class");
     Write(info->name, name_);
     Write(info->subCategories, "Fx|EQ");
+    Write(info->vendor, kYMakerName);
     Write(info->version, kYVersionText);
     Write(info->sdkVersion, "VST 3.5.2");
     return kResultOk;

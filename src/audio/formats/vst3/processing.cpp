@@ -5,12 +5,14 @@
 #include "audio/formats/shell/transport.h"
 #include "audio/formats/vst3/adapter.h"
 #include "base/core/boundary.h"
+#include "base/platform/clock.h"
 
 // The audio thread's side.
 
 namespace Vst3 {
 
 tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
+    last_block_ = YSystemClock::Milliseconds();
     plugin_->SetOffline(data.processMode == kOffline);
     plugin_->Transport().reported = data.processContext != nullptr;
     if (data.processContext && data.numSamples > 0 && plugin_->Description().wants_transport) {
@@ -18,7 +20,8 @@ tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
     }
     // Hosts flush automation with blocks without sound, so this comes before any look at the buffers.
     YGuardBoundary([&] {
-        if (data.inputParameterChanges) ReadParameterChanges(*data.inputParameterChanges);
+        const bool may_play = !data.processContext || (data.processContext->state & ProcessContext::kPlaying);
+        if (data.inputParameterChanges) ReadParameterChanges(*data.inputParameterChanges, may_play);
         const YAudioPlugin::AudioGuard guard(*plugin_);
         if (!guard) return;
         YGuardBoundary([&] {
@@ -33,7 +36,7 @@ tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
 }
 
 // A parameter glides to its last point. Each point of a MIDI controller is a message.
-void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
+void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes, bool may_play) {
     // Changes that are still here come from blocks that found the settings locked: only the last values of those count.
     const bool late = !parameter_changes_.empty();
     for (int32_t i = 0; i < changes.getParameterCount(); ++i) {
@@ -48,11 +51,11 @@ void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
             if (queue->getPoint(point, offset, value) != kResultOk || std::isnan(value)) continue;
             std::optional<ParamValue> replaced;
             if (late || (point > 0 && !IsController(id))) replaced = TakeBackChange(id);
-            if (!IsController(id) && instance_.IsEcho(MessageID(id), value, replaced.value_or(CurrentValue(id)))) {
-                announced_.Forget(IndexOf(id));  // the plug-in has it, or something newer
-            } else {
-                parameter_changes_.push_back({id, std::clamp(value, 0.0, 1.0), offset});
+            if (HasValue(id) && value != replaced) {  // else the plug-in gets it all the same
+                const ParamValue current = replaced.value_or(instance_.CurrentValue(MessageID(id)));
+                if (!instance_.IsNews(MessageID(id), value, current, may_play, last_block_)) continue;
             }
+            parameter_changes_.push_back({id, std::clamp(value, 0.0, 1.0), offset});
         }
     }
 }
@@ -69,15 +72,12 @@ std::optional<ParamValue> YAudioPluginVST3Adapter::TakeBackChange(ParamID id) {
 void YAudioPluginVST3Adapter::ApplyParameterChange(const ParameterChange& change) {
     const auto& [id, value, offset] = change;
     const double time = plugin_->Description().wants_transport ? plugin_->Transport().position : 0;
-    if (IsPluginParameter(id) || id == kBypassID) announced_.Forget(IndexOf(id));
-    if (id == kBypassID) {
-        plugin_->SetBypass(value > 0.5);
+    if (HasValue(id)) {
+        SetValue(id, value);
     } else if (id == kFirstControllerID + kPitchBend) {
         plugin_->ProcessPitchBend(offset, time, 0, value * 2 - 1);
     } else if (IsController(id)) {
         plugin_->ProcessMIDIController(offset, time, 0, static_cast<uint8_t>(id - kFirstControllerID), value);
-    } else if (IsPluginParameter(id)) {
-        plugin_->SetParameterIfChanged(static_cast<int32_t>(id), value, false);
     }
 }
 

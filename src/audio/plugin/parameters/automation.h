@@ -50,7 +50,7 @@ public:
     void SendAutomationValue(int32_t index, double value);
     void SendAutomationValueWithChange(int32_t index, double value);  // hosts ignore a value that they have already
     void SendAllAutomation();
-    void ReportValuesChanged();  // the host shall read them again, and record none
+    void ReportValuesChanged();  // as YAudioPluginAdapter has it
 
     // Asks for UpdateEditor at the editor's next tick. Any thread, the audio thread too.
     void NeedUpdateEditor() { editor_update_needed_ = true; }

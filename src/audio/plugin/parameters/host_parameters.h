@@ -50,7 +50,7 @@ public:
 
     virtual void SendAutomationToHost(int32_t index, double value);  // what the user has changed
     void SendAllAutomationToHost();
-    void ReportValuesChanged();  // the host shall read all again, and record none
+    void ReportValuesChanged();  // as YAudioPluginAdapter has it
 
     // While one lives, the plug-in sends no automation. Its owner tells the host of all values afterwards.
     class AutomationSuppressor {

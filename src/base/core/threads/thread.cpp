@@ -50,6 +50,8 @@ bool YThread::StopRequested(int32_t milliseconds) {
     return stop_;
 }
 
+bool YThread::IsAnyCurrent() { return current_thread != nullptr; }
+
 bool YThread::IsCurrentAskedToStop() { return current_thread && current_thread->stop_; }
 
 void YThread::Work() {

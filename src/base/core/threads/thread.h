@@ -38,6 +38,7 @@ public:
     void SetPriority(Priority priority);  // also before Start
     static void SetCurrentThreadHighest() { YSystemThread::SetPriority(0, Priority::Highest); }
 
+    static bool IsAnyCurrent();          // whether the calling thread is one of these
     static bool IsCurrentAskedToStop();  // for code that waits and doesn't know its thread; false on foreign ones
 
     bool IsCurrent() const { return id_ == YSystemThread::CurrentId(); }

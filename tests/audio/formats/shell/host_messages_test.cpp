@@ -7,7 +7,7 @@ namespace {
 using testing::ElementsAre;
 
 std::vector<std::string> Take(YHostMessages& messages, int64_t now) {
-    constexpr const char* kNames[] = {"begin ", "perform ", "end ", "latency ", "values "};
+    constexpr const char* kNames[] = {"begin ", "perform ", "end ", "latency ", "state "};
     std::vector<std::string> texts;
     for (const auto& [kind, id] : messages.Take(now)) {
         texts.push_back(kNames[static_cast<int>(kind)] + std::to_string(id));
@@ -27,10 +27,24 @@ TEST(HostMessages, EndAGestureASecondAfterItsLastValue) {
     EXPECT_THAT(Take(messages, 1600), ElementsAre("end 7"));
 
     messages.Turn(7, 9999);
+    messages.Change(7);
     messages.LatencyChanged();
     messages.LatencyChanged();
     messages.EndGestures();
     EXPECT_THAT(Take(messages, 9999), ElementsAre("begin 7", "perform 7", "latency 0", "end 7"));
+}
+
+TEST(HostMessages, PutWhatACommandChangesIntoAGestureOfOneStep) {
+    YHostMessages messages;
+    messages.SetListening(true);
+    messages.Change(7);
+    messages.Change(7);
+    messages.StateChanged();
+    EXPECT_THAT(Take(messages, 0), ElementsAre("begin 7", "perform 7", "end 7", "state 0"));
+    messages.Turn(7, 0);
+    Take(messages, 0);
+    messages.Change(7);
+    EXPECT_THAT(Take(messages, 0), ElementsAre("perform 7"));
 }
 
 }  // namespace

@@ -214,44 +214,21 @@ TEST(VST2Adapter, TellsTheHostWhatTheUserTurns) {
     EXPECT_EQ(host.value_changes, 1);
 }
 
-// Many hosts believe nothing else, and write their own values over the state that they load.
 TEST(VST2Adapter, SendsWhatACommandHasChangedAndNothingElse) {
     Instance instance;
-    VST2Host& host = instance.host;
-    const auto change = [&](int index, double value) {
-        instance.plugin.SetParameter(index, value, false);
-        instance.plugin.ReportValuesChanged();
-        return std::exchange(host.automation, {});
-    };
-    EXPECT_THAT(change(0, 0.25), ElementsAre(Pair(0, 0.25)));
-    EXPECT_THAT(change(0, 0.25), ElementsAre());
-    host.SetParameter(0, 0.75);
-    EXPECT_THAT(change(1, 0.125), ElementsAre(Pair(1, 0.125)));
-    const std::vector<uint8_t> project = host.Save();
-    host.SetParameter(0, 1);
-    ASSERT_TRUE(host.Load(project));
-    EXPECT_THAT(change(1, 0.125), ElementsAre());
+    ExpectTheHostHearsWhatACommandHasChanged(instance.host, instance.plugin);
 }
 
 TEST(VST2Adapter, SendsOnceWhatTheUsersMoveHasDriven) {
     for (const bool by_command : {false, true}) {  // as when a bank is loaded
         Instance instance;
-        VST2Host& host = instance.host;
-        host.OpenEditor(0);  // from now on this thread hears what others tell
-        instance.plugin.SetParameter(0, 0.25, false);
-        if (by_command) {
-            instance.plugin.ReportValuesChanged();
-        } else {
-            instance.plugin.SendAutomationToHost(0, 0.25);
-        }
-        for (const double driven : {0.6, 0.7, 0.8}) instance.plugin.DriveParameter(1, driven);
-        EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25)));
-        EXPECT_TRUE(Eventually([&] {
-            host.Idle();
-            return host.automation.size() > 1;
-        }));
-        EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25), Pair(1, testing::DoubleNear(0.8, 1e-6))));
+        ExpectTheHostHearsOnceWhatTheUsersMoveHasDriven(instance.host, instance.plugin, by_command);
     }
+}
+
+TEST(VST2Adapter, CallsTheHostFromNoWorker) {
+    Instance instance;
+    ExpectNoWorkerOfOursCallsTheHost(instance.host, instance.plugin);
 }
 
 // Some hosts write them over each state that they load.
@@ -308,12 +285,8 @@ TEST(VST2Adapter, WorksInTheHostsIdleTime) {
 // It loads the state from before the editor was open whenever it starts to play.
 TEST(VST2Adapter, KeepsWhatTheUserDidFromAudacitysOldState) {
     for (const bool audacity : {true, false}) {
-        auto editor = std::make_unique<testing::NiceMock<MockEditor>>();
-        ON_CALL(*editor, CreateEditor).WillByDefault(testing::Return(true));
-        ON_CALL(*editor, Size).WillByDefault(testing::Return(YEditorSize{100, 100}));
-        ON_CALL(*editor, Open).WillByDefault(testing::Return(true));
         auto made = std::make_unique<TestPlugin>();
-        made->SetEditorHost(std::move(editor));
+        made->SetEditorHost(MakeMockEditor());
         Instance instance(std::move(made));
         if (audacity) instance.plugin.HostSetup().host_name = "Audacity";
         instance.host.SetParameter(0, 0.25);
@@ -339,6 +312,11 @@ TEST(VST2Adapter, KeepsWhatTheUserDidFromAudacitysOldState) {
         instance.host.SetParameter(0, 0.125);
         instance.host.Call(effEndSetProgram);
         EXPECT_EQ(instance.host.GetParameter(0), 0.125);
+
+        const std::vector<uint8_t> fetched = instance.host.Save();
+        instance.plugin.SetParameter(0, 0.5, false);
+        EXPECT_TRUE(instance.host.Load(fetched));
+        EXPECT_EQ(instance.host.GetParameter(0), audacity ? 0.5 : 0.125);
 
         EXPECT_TRUE(instance.host.Load(other));
         EXPECT_EQ(instance.host.GetParameter(0), 0.75);

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "audio/formats/adapter_checks.h"
+#include "audio/formats/mock_editor.h"
 #include "audio/formats/shell/create_plugin.h"
 #include "audio/formats/transport_steps.h"
 #include "audio/formats/vst3/factory.h"
@@ -55,6 +56,34 @@ struct Instance {
 
 constexpr SpeakerArrangement kMono = 1 << 19, k51 = 0x3F;
 
+// A host that restarts by storing and loading the state, and hears only of edits.
+class RestartingHost final : public Counted<IComponentHandler> {
+public:
+    explicit RestartingHost(Instance& instance) : instance_(instance) {
+        instance.host.controller->setComponentHandler(this);
+    }
+
+    tresult beginEdit(ParamID id) override { return Note("begin", id); }
+    tresult performEdit(ParamID id, ParamValue) override { return Note("perform", id); }
+    tresult endEdit(ParamID id) override { return Note("end", id); }
+    tresult restartComponent(int32_t) override {
+        const std::vector<uint8_t> state = instance_.host.Save();
+        instance_.plugin.SetParameter(0, 0.625, false);  // the user goes on
+        instance_.host.Load(state);
+        return kResultOk;
+    }
+
+    std::vector<std::string> edits;
+
+private:
+    tresult Note(const std::string& what, ParamID id) {
+        edits.push_back(what + " " + std::to_string(id));
+        return kResultOk;
+    }
+
+    Instance& instance_;
+};
+
 }  // namespace
 
 TEST(VST3Factory, GivesNoInstanceThatDoesNotWork) {
@@ -75,6 +104,7 @@ TEST(VST3Factory, TellsWhatThePluginIs) {
     EXPECT_EQ(std::string(info.cid, sizeof info.cid), "Korvane TestTest");
     EXPECT_STREQ(info.category, "Audio Module Class");
     EXPECT_STREQ(info.subCategories, "Fx|EQ");
+    EXPECT_STREQ(info.vendor, "Korvane");
     EXPECT_NE(Factory().getClassInfo2(1, &info), kResultOk);
 }
 
@@ -162,6 +192,19 @@ TEST(VST3Adapter, RefusesWhatItCannotProcess) {
 TEST(VST3Adapter, IsSilentWhenABlockFails) {
     Instance instance;
     ExpectSilenceWhenABlockFails(instance.host, instance.plugin);
+}
+
+// Else the host takes the sound for silence.
+TEST(VST3Adapter, TellsThatItsOutputSounds) {
+    Instance instance;
+    instance.host.Start(48000, 64);
+    float in[] = {0.5f}, out[] = {0};
+    float *inputs[] = {in, in}, *outputs[] = {out, out};
+    AudioBusBuffers input{2, 0, inputs}, output{2, 3, outputs};
+    ProcessData data{.numSamples = 1, .numInputs = 1, .numOutputs = 1, .inputs = &input, .outputs = &output};
+    instance.host.processor->process(data);
+    EXPECT_EQ(out[0], 0.5f);
+    EXPECT_EQ(output.silenceFlags, 0u);
 }
 
 TEST(VST3Adapter, ListsParametersByTheirIds) {
@@ -284,6 +327,96 @@ TEST(VST3Adapter, TellsTheHostWhatTheUserTurns) {
     instance.plugin.SendAutomationToHost(2, 0.5);  // nobody's
     EXPECT_THAT(host.edits, ElementsAre("begin 0", "perform 0"));
     EXPECT_EQ(host.GetParameter(0), 1);  // the host's echo is ignored
+}
+
+TEST(VST3Adapter, SendsWhatACommandHasChangedAndNothingElse) {
+    Instance instance;
+    ExpectTheHostHearsWhatACommandHasChanged(instance.host, instance.plugin);
+    instance.host.edits.clear();
+    instance.host.state_changes = 0;
+    instance.plugin.SetParameter(0, 0.5, false);
+    instance.plugin.ReportValuesChanged();
+    EXPECT_THAT(instance.host.edits, ElementsAre("begin 0", "perform 0", "end 0"));
+    EXPECT_EQ(instance.host.state_changes, 1);  // there may be more than the parameters
+}
+
+TEST(VST3Adapter, SendsOnceWhatTheUsersMoveHasDriven) {
+    for (const bool by_command : {false, true}) {
+        Instance instance;
+        ExpectTheHostHearsOnceWhatTheUsersMoveHasDriven(instance.host, instance.plugin, by_command);
+    }
+}
+
+// Some keep the state after an edit only.
+TEST(VST3Adapter, EditsAParameterForHostsThatHearOfNothingElse) {
+    Instance instance;
+    const auto host = Adopt(new RestartingHost(instance));
+    instance.plugin.ReportValuesChanged();
+    EXPECT_THAT(host->edits, ElementsAre("begin 0", "perform 0", "end 0"));
+    EXPECT_EQ(instance.plugin.GetParameter(0), 1);
+    instance.plugin.SetParameter(1, 0.125, false);
+    instance.plugin.ReportValuesChanged();
+    EXPECT_THAT(host->edits, ElementsAre("begin 0", "perform 0", "end 0", "begin 1", "perform 1", "end 1"));
+}
+
+TEST(VST3Adapter, GoesOnWhileTheHostReloadsItsStateForANewLatency) {
+    Instance instance;
+    const auto host = Adopt(new RestartingHost(instance));
+    instance.plugin.latency = 100;
+    instance.plugin.UpdateLatency();
+    instance.host.GetParameter(0);  // the moment to tell
+    EXPECT_EQ(instance.plugin.GetParameter(0), 0.625);
+}
+
+// The block in which they come is seconds away.
+TEST(VST3Adapter, TakesValuesAtOnceFromAHostThatStandsStill) {
+    Instance instance;
+    IEditController& controller = *instance.host.controller;
+    const auto takes = [&](double value) {
+        controller.setParamNormalized(0, value);
+        return instance.plugin.GetParameter(0) == value;
+    };
+    EXPECT_TRUE(takes(0.25));
+    instance.host.Start(48000, 64);
+    instance.host.Render({{0}});
+    EXPECT_FALSE(takes(0.5));
+    EXPECT_TRUE(Eventually([&] { return takes(0.75); }));
+    controller.setParamNormalized(32767, 1);
+    EXPECT_TRUE(instance.plugin.IsBypassed());
+}
+
+// Until then it reads back what it has announced for that block.
+TEST(VST3Adapter, ReadsWhatALoadOrACommandHasChangedMeanwhile) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    host.Start(48000, 64);
+    const std::vector<uint8_t> project = host.Save();
+    const auto announced = [&] {
+        host.controller->setParamNormalized(0, 0.25);
+        return host.GetParameter(0);
+    };
+    EXPECT_EQ(announced(), 0.25);
+    host.Load(project);
+    EXPECT_EQ(host.GetParameter(0), 1);
+    EXPECT_EQ(announced(), 0.25);
+    instance.plugin.SetParameter(0, 0.5, false);
+    instance.plugin.ReportValuesChanged();
+    EXPECT_EQ(host.GetParameter(0), 0.5);
+}
+
+TEST(VST3Adapter, EndsTheUsersGestureWithTheEditor) {
+    auto made = std::make_unique<TestPlugin>();
+    made->SetEditorHost(MakeMockEditor());
+    Instance instance(std::move(made));
+    ASSERT_TRUE(instance.host.OpenEditor(0));
+    instance.plugin.SendAutomationToHost(0, 0.25);
+    instance.host.CloseEditor();
+    EXPECT_THAT(instance.host.edits, ElementsAre("begin 0", "perform 0", "end 0"));
+}
+
+TEST(VST3Adapter, CallsTheHostFromNoWorker) {
+    Instance instance;
+    ExpectNoWorkerOfOursCallsTheHost(instance.host, instance.plugin);
 }
 
 TEST(VST3Adapter, ALoadIsNotUndoneByValuesThatStillWaitedForTheHost) {
