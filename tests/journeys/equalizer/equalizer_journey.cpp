@@ -123,6 +123,21 @@ YString EqualizerJourney::OpenAreasWindow() {
     return Raise([&] { Choose("Edit"); });
 }
 
+double EqualizerJourney::TeachTheFirstMultiParameter() {
+    if (!IsThere("multiparam0")) Click("RightPanel_Collapse");
+    Click("multiparam0_Menu");
+    Choose("Learn");
+    WaitFor("the learning", [&] { return Shows("multiparam0") == "REC"; });
+    Press(Handle(6));
+    for (int step = 0; step < 4; ++step) {
+        User("mousemove_relative -- 0 -25");
+        LetItAct();
+    }
+    User("mouseup 1");
+    Click(At("multiparam0", [](YControl&) { return YPoint{20, 8}; }));
+    return Value("Gain 6");
+}
+
 void EqualizerJourney::ChooseFile(const YString& button, int row) {
     const YString dialog = Raise(button);
     WaitFor("the files", [&] { return Ask<YListBox>("FileList", std::mem_fn(&YListBox::Count)) > row; });

@@ -71,8 +71,7 @@ TEST_P(MainRoad, EqualizesOneRecordingLikeAnother) {
     Analyse(kSource, Plain());
     Click(At(kEqualize));
     ASSERT_TRUE(Soon([&] { return EnabledBands() == "xxxx......"; }));
-    const bool reads_values = GetParam().ends_with("vst3");  // other hosts believe only what they are told
-    EXPECT_TRUE(Soon([&] { return Automated().empty() == reads_values; }));
+    EXPECT_TRUE(Soon([&] { return Automated().size() >= 4; }));  // many hosts believe only what they are told
     Photograph("equalized");
     const std::vector<float> equalized = Play(Coloured());
     const double heard = HeardDb(700);

@@ -111,7 +111,7 @@ TEST_F(MatchingJourney, ACurveThatIsDrawnFlatMakesTheOutputLevel) {
     Photograph("draw");
     Click("DrawSourceAnalysis");
     Click(At(kEqualize));
-    EXPECT_THAT(Automated(), testing::IsEmpty());
+    EXPECT_TRUE(Soon([&] { return Automated().contains("Gain 1"); }));
 
     EXPECT_TRUE(Project()->HasSubItem("SourceAnalysisEnvelope"));
     Reload();

@@ -70,6 +70,17 @@ std::vector<std::pair<int, double>> Host::TakeEchoesForBlock() {
     return due;
 }
 
+std::map<int, double> Host::KnownValues() {
+    const std::lock_guard lock(values_lock_);
+    return known_;
+}
+
+void Host::ForgetKnownValues() {
+    const std::lock_guard lock(values_lock_);
+    known_.clear();
+    echoes_.clear();
+}
+
 int Host::FindParameter(const std::string& name) {
     for (int i = 0; i < ParameterCount(); ++i) {
         if (ParameterName(i) == name) return i;

@@ -97,6 +97,8 @@ protected:
     void HearValue(int index, double value);
     std::vector<double> NoteOwnValue(int index, double value);  // the echoes that come before it
     std::vector<std::pair<int, double>> TakeEchoesForBlock();
+    std::map<int, double> KnownValues();
+    void ForgetKnownValues();
 
     double sample_rate_ = 44100;
 

@@ -136,20 +136,40 @@ MIDIMessage ToMessage(const Event& event) {
 
 }  // namespace
 
-class VST3Host::Handler final : public Counted<IComponentHandler> {
+class VST3Host::Handler final : public Counted<IComponentHandler, IComponentHandler2> {
 public:
     explicit Handler(VST3Host& host) : host_(host) {}
 
+    tresult queryInterface(const char* iid, void** object) override {
+        const HostHabits& habits = host_.habits_;
+        const bool knows_edits_only = habits.repeats || habits.loads_at_play || habits.reloads;
+        if (knows_edits_only && IComponentHandler2::iid == iid) {
+            *object = nullptr;
+            return kNoInterface;
+        }
+        return Counted::queryInterface(iid, object);
+    }
+    tresult setDirty(TBool) override {
+        ++host_.state_changes;
+        return kResultOk;
+    }
+    tresult requestOpenEditor(const char*) override { return kNotImplemented; }
+    tresult startGroupEdit() override { return kNotImplemented; }
+    tresult finishGroupEdit() override { return kNotImplemented; }
+
     tresult beginEdit(ParamID id) override { return Note("begin", id); }
     tresult performEdit(ParamID id, ParamValue value) override {
+        if (host_.habits_.loads_at_play && std::this_thread::get_id() != host_.main_thread_) return kResultFalse;
         host_.automation.emplace_back(static_cast<int>(id), value);
         host_.HearValue(static_cast<int>(id), value);  // to the component, what the controller says
+        host_.NoteForController(id, value);
         return Note("perform", id);
     }
     tresult endEdit(ParamID id) override { return Note("end", id); }
     tresult restartComponent(int32_t flags) override {
         if (flags & kLatencyChanged) ++host_.latency_changes;
-        return kResultOk;
+        if (host_.habits_.reloads) host_.Reload();
+        return host_.habits_.loads_at_play ? kNotImplemented : kResultOk;
     }
 
 private:
@@ -231,15 +251,27 @@ int VST3Host::CountChannels(BusDirection direction) {
 void VST3Host::Start(double sample_rate, int longest_block) {
     Stop();
     sample_rate_ = sample_rate;
-    ProcessSetup setup = {kRealtime, kSample32, longest_block, sample_rate};
-    processor->setupProcessing(setup);
+    setup_ = {kRealtime, kSample32, longest_block, sample_rate};
+    if (habits_.loads_at_play) LoadStored();
+    Activate();
+    if (habits_.loads_at_play) Store();
+}
+
+void VST3Host::Stop() {
+    if (!running_) return;
+    if (habits_.loads_at_play) Store();
+    Deactivate();
+}
+
+void VST3Host::Activate() {
+    processor->setupProcessing(setup_);
     component->setActive(true);
     processor->setProcessing(true);
     running_ = true;
 }
 
-void VST3Host::Stop() {
-    if (!std::exchange(running_, false)) return;
+void VST3Host::Deactivate() {
+    running_ = false;
     processor->setProcessing(false);
     component->setActive(false);
 }
@@ -278,12 +310,9 @@ ProcessContext VST3Host::GetContext() const {
 }
 
 void VST3Host::Process(float** inputs, float** outputs, int count) {
+    if (count > 0 && !song_plays_ && (habits_.rests || habits_.loads_at_play)) return;
     std::map<ParamID, Points> points;
-    {
-        const std::lock_guard guard(mutex_);
-        for (const auto& [id, value] : std::exchange(changes_, {})) points[id].emplace_back(0, value);
-    }
-    for (const auto& [id, value] : TakeEchoesForBlock()) points[static_cast<ParamID>(id)].emplace_back(0, value);
+    for (const auto& [id, value] : TakeValuesForBlock(count)) points[id].emplace_back(0, value);
     const auto events_in = Adopt(new EventList), events_out = Adopt(new EventList);
     for (const MIDIMessage& message : midi_in) {
         if (const auto mapped = maps_controllers ? ToController(message) : std::nullopt) {
@@ -318,7 +347,34 @@ void VST3Host::Process(float** inputs, float** outputs, int count) {
     for (const Event& event : events_out->events) midi_out.push_back(ToMessage(event));
 }
 
+std::vector<std::pair<ParamID, double>> VST3Host::TakeValuesForBlock(int count) {
+    std::vector<std::pair<ParamID, double>> values;
+    {
+        const std::lock_guard guard(mutex_);
+        values = std::exchange(changes_, {});
+    }
+    const auto echoes = TakeEchoesForBlock();
+    if (habits_.repeats || habits_.loads_at_play) {
+        std::erase_if(values, [](const auto& change) { return change.first < kFirstController; });
+        if (IsTimeToRepeat(count)) std::ranges::copy(KnownValues(), std::back_inserter(values));
+        return values;
+    }
+    std::ranges::copy(echoes, std::back_inserter(values));
+    if (!song_plays_) return values;
+    for (const auto& [index, value] : automation_lanes) {
+        for (const double echo : NoteOwnValue(index, value)) values.emplace_back(index, echo);
+        values.emplace_back(index, value);
+        NoteForController(static_cast<ParamID>(index), value);
+    }
+    return values;
+}
+
 // --- parameters and state ---
+
+void VST3Host::NoteForController(ParamID id, double value) {
+    const std::lock_guard guard(mutex_);
+    for_controller_[id] = value;
+}
 
 std::string VST3Host::ParameterName(int index) { return ToUTF8(parameters_[index].title); }
 
@@ -330,7 +386,8 @@ std::string VST3Host::ParameterText(int index) {
 
 void VST3Host::SetParameterById(ParamID id, double value) {
     controller->setParamNormalized(id, value);
-    const std::vector<double> echoes = NoteOwnValue(static_cast<int>(id), value);
+    std::vector<double> echoes;
+    if (id < kFirstController) echoes = NoteOwnValue(static_cast<int>(id), value);
     {
         const std::lock_guard guard(mutex_);
         for (const double echo : echoes) changes_.emplace_back(id, echo);
@@ -340,11 +397,14 @@ void VST3Host::SetParameterById(ParamID id, double value) {
     if (!running_) Process(nullptr, nullptr, 0);
 }
 
-std::vector<uint8_t> VST3Host::Save() {
+std::vector<uint8_t> VST3Host::Save() { return habits_.loads_at_play ? stored_ : State(); }
+
+std::vector<uint8_t> VST3Host::State() {
     const auto stream = Adopt(new MemoryStream);
     return component->getState(stream.get()) == kResultOk ? stream->bytes : std::vector<uint8_t>();
 }
 
 bool VST3Host::Load(std::span<const uint8_t> chunk) {
+    stored_.assign(chunk.begin(), chunk.end());
     return component->setState(Adopt(new MemoryStream(chunk)).get()) == kResultOk;
 }

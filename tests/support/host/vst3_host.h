@@ -2,10 +2,19 @@
 
 #include <map>
 #include <mutex>
+#include <thread>
 
 #include "audio/formats/vst3/counted.h"
 #include "audio/formats/vst3/view_abi.h"
 #include "support/host/host.h"
+
+// What foreign hosts do beside handing our values back. Each has cost users what they had done in the editor.
+struct HostHabits {
+    bool repeats = false;        // with every block: of each parameter what it last set or was told
+    bool loads_at_play = false;  // what it has stored, which it does after an edit only: nothing else is news to it
+    bool reloads = false;        // gets and sets the state inside restartComponent
+    bool rests = false;          // calls for no block while the song stands still
+};
 
 class VST3Host final : public Host {
 public:
@@ -44,6 +53,10 @@ public:
     bool SendKey(char16_t character, int virtual_key, bool down) override;
 
     // For what only this format has
+    void TakeUp(const HostHabits& habits);
+    void PlaySong(bool plays);                              // it plays at first; between two blocks
+    std::vector<uint8_t> State();                           // at this moment, whatever the host would save
+    std::map<int, double> automation_lanes;                 // by index; the value of each is sent with every block
     void SetParameterById(Vst3::ParamID id, double value);  // with the next block; at once while the plug-in is stopped
     std::shared_ptr<Vst3::IComponent> component;
     std::shared_ptr<Vst3::IAudioProcessor> processor;
@@ -52,6 +65,7 @@ public:
     Vst3::IPlugView* View();  // made if need be, and kept until the editor is closed; null: there is none
     std::vector<std::shared_ptr<Vst3::ITimerHandler>> timers;
     std::vector<std::string> edits;  // "begin 3", "perform 3", "end 3", by id
+    int state_changes = 0;           // beyond the edits
     bool takes_midi = true;
     bool maps_controllers = false;  // sends them, the aftertouch and the bend as parameters, as most hosts do
 
@@ -62,14 +76,33 @@ private:
     int CountChannels(Vst3::BusDirection direction);
     std::vector<Vst3::AudioBusBuffers> Arrange(Vst3::BusDirection direction, float** channels);
     Vst3::ProcessContext GetContext() const;
+    std::vector<std::pair<Vst3::ParamID, double>> TakeValuesForBlock(int count);
+    void Activate();
+    void Deactivate();
+
+    void NoteForController(Vst3::ParamID id, double value);
+    bool IsTimeToRepeat(int count);
+    void Store();
+    void LoadStored();
+    void StoreEdits();
+    void Reload();
 
     std::shared_ptr<void> library_;
     std::shared_ptr<Vst3::IPluginFactory> factory_;
     Vst3::PClassInfo class_;
     std::vector<Vst3::ParameterInfo> parameters_;
     std::shared_ptr<Vst3::IPlugView> view_;
+    Vst3::ProcessSetup setup_;
     bool running_ = false;
+
+    HostHabits habits_;
+    bool song_plays_ = true;
+    bool is_reloading_ = false;
+    std::vector<uint8_t> stored_;
+    int since_repetition_ = 0;  // in samples
+    const std::thread::id main_thread_ = std::this_thread::get_id();
 
     std::mutex mutex_;
     std::vector<std::pair<Vst3::ParamID, double>> changes_;  // for the next block
+    std::map<Vst3::ParamID, double> for_controller_;         // with the next idle call: what it was told, and the lanes
 };

@@ -52,7 +52,14 @@ void VST3Host::CloseEditor() {
 }
 
 void VST3Host::Idle() {
+    std::map<ParamID, double> values;
+    {
+        const std::lock_guard guard(mutex_);
+        values.swap(for_controller_);
+    }
+    for (const auto& [id, value] : values) controller->setParamNormalized(id, value);
     for (const auto& timer : std::vector(timers)) timer->onTimer();
+    StoreEdits();
 }
 
 void VST3Host::ResizeEditor(Size size) {

@@ -1,0 +1,271 @@
+#include <future>
+
+#include "audio/plugin/audio_plugin.h"
+#include "base/streams/memory_stream.h"
+#include "journeys/equalizer/equalizer_journey.h"
+#include "support/host/vst3_host.h"
+
+// What the user does stays, also in hosts that made their VST 3 side themselves.
+
+namespace {
+
+using testing::IsEmpty;
+using Facts = std::set<std::string>;  // of a project: all attributes and texts, with the way to them
+
+void Collect(const YXMLItem& item, const std::string& path, Facts& facts) {
+    for (const auto& [name, value] : item.Attributes()) facts.insert(path + name.UTF8() + "=" + value.UTF8());
+    facts.insert(path + "text " + std::to_string(std::hash<std::string>()(item.GetText().UTF8())));
+    int position = 0;
+    for (const auto& child : item.SubItems()) {
+        Collect(*child, path + child->GetName().UTF8() + std::to_string(++position) + "/", facts);
+    }
+}
+
+std::vector<std::string> Lost(const Facts& before, const Facts& now) {
+    std::vector<std::string> lost;
+    std::ranges::set_difference(before, now, std::back_inserter(lost));
+    return lost;
+}
+
+class HostJourney : public EqualizerJourney {
+protected:
+    HostJourney(const std::string& file, const HostHabits& habits) : EqualizerJourney(file), habits_(habits) {
+        TakeUpHabits();
+    }
+
+    // --- the host ---
+    VST3Host& TheHost() { return dynamic_cast<VST3Host&>(*plugin); }
+    void PlaySong(bool plays) {
+        BetweenBlocks([&] { TheHost().PlaySong(plays); });
+        GoOn();
+    }
+    void GoOn(int64_t milliseconds = 300) { Rest(YGuiThread::Now() + milliseconds); }
+    void Reopen() {
+        const auto project = plugin->Save();
+        std::vector<double> values;
+        for (int i = 0; i < plugin->ParameterCount(); ++i) values.push_back(plugin->GetParameter(i));
+        NewInstance();
+        TakeUpHabits();
+        if (habits_.repeats) {
+            for (int i = 0; i < std::ssize(values); ++i) plugin->SetParameter(i, values[i]);
+        }
+        ASSERT_TRUE(plugin->Load(project));
+        Open();
+    }
+
+    Facts State() {  // without what the host automates
+        const std::vector<uint8_t> state = TheHost().State();
+        YMemoryStream stream;
+        stream.Attach(state.data(), static_cast<int32_t>(state.size()));
+        YXMLItem project;
+        EXPECT_TRUE(project.LoadFromStreamCompressed(stream));
+        Facts facts;
+        Collect(project, "", facts);
+        std::erase_if(facts, [](const std::string& fact) { return fact.find("SoftSaturation") != fact.npos; });
+        return facts;
+    }
+
+    // --- the user ---
+    // At a hand's speed, while the host goes on, and calls `at_each_turn`.
+    void Work(const std::string& commands, const std::function<void()>& at_each_turn = {}) {
+        const auto user = std::async(std::launch::async, [&] { User(commands); });
+        WaitFor("the user", [&] {
+            if (at_each_turn) at_each_turn();
+            return user.wait_for(std::chrono::milliseconds(15)) == std::future_status::ready;
+        });
+    }
+    static std::string DragUp(YPixelPoint from, int steps, int pixels) {
+        std::string drag = XDesktop::MoveTo(from) + "mousedown 1 ";
+        for (int i = 0; i < steps; ++i) {
+            drag += "mousemove_relative -- 0 " + std::to_string(-pixels) + " sleep 0.008 ";
+        }
+        return drag + "mouseup 1";
+    }
+
+    // What that does, before the host makes the next block or hears of it.
+    Facts ClickUnheard(YPixelPoint point) {
+        MoveToRest(point);
+        const Facts before = State();
+        Facts done;
+        BetweenBlocks([&] {
+            User("click 1");
+            NotePress();
+            EXPECT_TRUE(Eventually([&] {
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                const Facts last = std::exchange(done, State());
+                return done != before && done == last;
+            }));
+        });
+        return done;
+    }
+
+private:
+    void TakeUpHabits() {
+        BetweenBlocks([&] { TheHost().TakeUp(habits_); });
+        PlaySong(false);
+    }
+
+    const HostHabits habits_;
+};
+
+struct Habit {
+    const char* name;
+    HostHabits habits;
+    bool has_flat_lane = false;
+};
+void PrintTo(const Habit& habit, std::ostream* out) { *out << habit.name; }
+
+// clang-format off
+constexpr Habit kHabits[] = {
+    {"Repeats",     {.repeats = true}},
+    {"LoadsAtPlay", {.loads_at_play = true}},
+    {"Reloads",     {.reloads = true}},
+    {"Rests",       {.rests = true}},
+    {"FlatLane",    {}, true},
+};
+// clang-format on
+
+class ForeignHost : public HostJourney, public testing::WithParamInterface<std::tuple<std::string, Habit>> {
+protected:
+    ForeignHost() : HostJourney(std::get<0>(GetParam()), std::get<1>(GetParam()).habits) {
+        if (!std::get<1>(GetParam()).has_flat_lane) return;
+        BetweenBlocks([&] { TheHost().automation_lanes[Parameter("Soft saturation")] = 0.25; });
+    }
+
+    Facts ClickAndKeep(YPixelPoint point) {
+        const auto news = [&] { return std::ssize(TheHost().edits) + TheHost().state_changes; };
+        const auto before = news();
+        const Facts done = ClickUnheard(point);
+        GoOn();
+        EXPECT_THAT(Lost(done, State()), IsEmpty());
+        EXPECT_GT(news(), before) << "The host doesn't know that the project has changed.";
+        return done;
+    }
+};
+
+TEST_P(ForeignHost, LosesNothingThatTheUserDoes) {
+    PlaySong(true);
+    Analyse(kTarget, Coloured());
+    Analyse(kSource, Plain());
+    Work(DragUp(Handle(6), 10, 5));
+    ClickAndKeep(At(kEqualize));
+    Work(DragUp(Handle(1), 10, 5));
+
+    const auto at_agc = [&] { return At("AGC", [](YControl&) { return YPoint{8, 8}; }); };
+    const std::pair<const char*, std::function<YPixelPoint()>> clicks[] = {
+        {"Equalize", [&] { return At(kEqualize); }},
+        {"slot B", [&] { return AtItem("container_presets", 1); }},
+        {"back to slot A", [&] { return At("AB"); }},
+        {"a preset", [&] { return At("PresetNext"); }},
+        {"AGC", at_agc},
+        {"a MIDI setting", [&] { return Raise("MIDI"), At("ControllersPage_Enable"); }},
+    };
+    for (const auto& [name, place] : clicks) {
+        SCOPED_TRACE(name);
+        PlaySong(false);
+        const Facts done = ClickAndKeep(place());
+        PlaySong(true);
+        EXPECT_THAT(Lost(done, State()), IsEmpty()) << "at Play";
+    }
+    if (!IsThere("MIDI_Settings")) Raise("MIDI");  // a load has closed it
+    silent_blocks = 0;
+    Click("ControllersPage_Enable");
+    GoOn();
+    EXPECT_EQ(silent_blocks, 0);
+    Leave("MIDI_Settings", "Escape");
+
+    const double top = TeachTheFirstMultiParameter();
+    PlaySong(false);
+    Work(DragUp(At("multiparam0_value"), 10, -60));
+    PlaySong(true);
+    GoOn(1000);
+    EXPECT_NEAR(Value("Gain 6") - 0.5, (top - 0.5) / 4, 0.01);
+
+    PlaySong(false);
+    const Facts done = State();
+    Reopen();
+    PlaySong(true);
+    EXPECT_THAT(Lost(done, State()), IsEmpty()) << "reopened";
+}
+
+TEST_P(ForeignHost, LosesNoPixelNoNotchAndNoStepOfTheAutomation) {
+    constexpr double kPixel = 0.002, kNotch = 0.0005;
+    YAudioPlugin& inside = Plugin();
+    const int automated = Parameter("Soft saturation");
+    int steps = 0, lost = 0;
+    const auto automate = [&] {
+        const double value = ++steps % 7 / 7.0;
+        BetweenBlocks([&] {
+            if (std::get<1>(GetParam()).has_flat_lane) {
+                TheHost().automation_lanes[automated] = value;
+            } else {
+                plugin->SetParameter(automated, value);
+            }
+            plugin->Render(Audio(2, std::vector<float>(64)));
+            lost += std::abs(inside.GetParameter(automated) - value) > 1e-6;
+        });
+    };
+    for (const bool plays : {false, true}) {
+        PlaySong(plays);
+        const double dry_wet = Value("Dry/wet");
+        Work(DragUp(At("Group0_depth"), 100, -2));
+        GoOn();
+        EXPECT_NEAR((dry_wet - Value("Dry/wet")) / kPixel, 200, 0.5) << (plays ? "playing" : "standing still");
+    }
+    const double gain = Value("Gain");
+    Work(XDesktop::MoveTo(At("Group0_gain")) + "sleep 0.5 click --repeat 100 --delay 60 4", automate);
+    GoOn();
+    EXPECT_NEAR((Value("Gain") - gain) / kNotch, 100, 0.5);
+    if (std::get<1>(GetParam()).habits.loads_at_play) return;  // the host that does so has no automation
+    EXPECT_EQ(lost, 0) << "of " << steps;
+}
+
+INSTANTIATE_TEST_SUITE_P(, ForeignHost,
+                         testing::Combine(testing::Values("Veltrim.vst3", "VeltrimLinearPhase.vst3"),
+                                          testing::ValuesIn(kHabits)),
+                         [](const auto& run) {
+                             const std::string file = std::get<0>(run.param);
+                             return file.substr(0, file.find('.')) + "_" + std::get<1>(run.param).name;
+                         });
+
+struct FlatLane : HostJourney, testing::WithParamInterface<std::string> {
+    FlatLane() : HostJourney(GetParam(), {}) {}
+};
+INSTANTIATE_JOURNEYS(FlatLane, "Veltrim.vst3", "VeltrimLinearPhase.vst3");
+
+TEST_P(FlatLane, WinsAgainstADragWithTheNextBlock) {
+    constexpr double kLane = 0.5;
+    const int dry_wet = Parameter("Dry/wet");
+    BetweenBlocks([&] { TheHost().automation_lanes[dry_wet] = kLane; });
+    PlaySong(true);
+    YAudioPlugin& inside = Plugin();
+    Press(At("Group0_depth"));
+    for (int step = 0; step < 20; ++step) {
+        BetweenBlocks([&] {
+            User("mousemove_relative 0 5");
+            EXPECT_TRUE(Eventually([&] { return inside.GetParameter(dry_wet) < kLane; }));
+            if (step % 2 == 0) window->Serve();  // the host hears of it before, or only afterwards
+            plugin->Render(Audio(2, std::vector<float>(64)));
+            EXPECT_EQ(inside.GetParameter(dry_wet), kLane) << step;
+        });
+        if (step % 3 == 0) GoOn(30);
+    }
+    User("mouseup 1");
+}
+
+struct RestingHost : HostJourney {
+    RestingHost() : HostJourney("Veltrim.vst3", {.rests = true}) {}
+};
+
+TEST_F(RestingHost, MovesWhatTheEditorShows) {
+    Click("eq_Collapse");
+    GoOn(600);
+    for (const auto& [value, text] : {std::pair{0.75, "+12.00 dB"}, {0.25, "-12.00 dB"}, {0.75, "+12.00 dB"}}) {
+        plugin->SetParameter(Parameter("Gain 6"), value);
+        EXPECT_TRUE(Soon([&] { return Shows("gain6") == text; }));
+    }
+    PlaySong(true);
+    EXPECT_EQ(Shows("gain6"), "+12.00 dB");
+}
+
+}  // namespace

@@ -1,0 +1,64 @@
+#include <cmath>
+
+#include "support/host/vst3_host.h"
+
+using namespace Vst3;
+
+void VST3Host::TakeUp(const HostHabits& habits) {
+    habits_ = habits;
+    controller->setComponentHandler(handler.get());  // it may offer other interfaces now
+    Store();
+}
+
+void VST3Host::PlaySong(bool plays) {
+    song_plays_ = plays;
+    if (!transport) transport.emplace();
+    transport->playing = plays;
+    if (!habits_.loads_at_play) return;
+    if (plays) {
+        Start(setup_.sampleRate, setup_.maxSamplesPerBlock);
+    } else {
+        Stop();
+    }
+}
+
+// With every block, or every 50 ms.
+bool VST3Host::IsTimeToRepeat(int count) {
+    since_repetition_ += count;
+    if (!habits_.repeats && count > 0 && since_repetition_ < sample_rate_ / 20) return false;
+    since_repetition_ = 0;
+    return true;
+}
+
+// All that it was told since the last time goes to the processor once more, and is then part of the state.
+void VST3Host::Store() {
+    if (running_) Process(nullptr, nullptr, 0);
+    stored_ = State();
+    ForgetKnownValues();
+}
+
+void VST3Host::LoadStored() {
+    Load(std::vector(stored_));
+    for (const auto& [index, value] : KnownValues()) controller->setParamNormalized(index, value);
+}
+
+// While it stands still, an edit is its only cause to look at the plug-in.
+void VST3Host::StoreEdits() {
+    if (!habits_.loads_at_play || running_ || KnownValues().empty()) return;
+    Activate();
+    Store();
+    Deactivate();
+}
+
+// What has another value now than it believed it sets, too.
+void VST3Host::Reload() {
+    constexpr double kRounding = 1e-6;
+    if (std::exchange(is_reloading_, true)) return;
+    Load(State());
+    for (int i = 0; i < ParameterCount(); ++i) {
+        const double value = GetParameter(i);
+        const double believed = Known(i).value_or(parameters_[i].defaultNormalizedValue);
+        if (std::abs(value - believed) > kRounding) SetParameter(i, value);
+    }
+    is_reloading_ = false;
+}
