@@ -48,7 +48,7 @@ YBitmap Reduced(YBitmap image, YSize size) {
 }
 
 // For another zoom it is reduced from a large copy, and so stays sharp.
-YBitmap Load(const YString& name, const YStyle& style) {
+YBitmap LoadZoomed(const YString& name, const YStyle& style) {
     return YGuardBoundary(YBitmap(), [&] {
         YBitmap image = LoadImage(YBuiltInResources(), name);
         const YSize zoomed{style.ScaleX(image.Size().width), style.ScaleY(image.Size().height)};
@@ -58,12 +58,17 @@ YBitmap Load(const YString& name, const YStyle& style) {
 
 }  // namespace
 
-YBandImages::YBandImages(int32_t band_count, const YStyle& style) {
-    for (int32_t band = 0; band < band_count; ++band) {
-        handles_.push_back(Load("eqpoint" + YString::FromInt(band + 1), style));
-        handles_.back().Colorize(ColorOf(band), true, false);
+YBandImages::YBandImages(int32_t band_count, const YStyle& style)
+    : handles_(static_cast<size_t>(band_count)), icons_(std::size(kIconsOfTypes)) {
+    Load(style);
+}
+
+void YBandImages::Load(const YStyle& style) {
+    for (int32_t band = 0; band < std::ssize(handles_); ++band) {
+        handles_[band] = LoadZoomed("eqpoint" + YString::FromInt(band + 1), style);
+        handles_[band].Colorize(ColorOf(band), true, false);
     }
-    for (const YString& name : kIconsOfTypes) icons_.push_back(Load(name, style));
+    for (size_t type = 0; type < icons_.size(); ++type) icons_[type] = LoadZoomed(kIconsOfTypes[type], style);
 }
 
 YColor YBandImages::ColorOf(int32_t band) { return kPalette[band % std::ssize(kPalette)]; }

@@ -12,6 +12,7 @@ class YStyle;
 class YBandImages {
 public:
     YBandImages(int32_t band_count, const YStyle& style);
+    void Load(const YStyle& style);  // anew, into the same bitmaps
 
     static YColor ColorOf(int32_t band);  // only its hue and saturation count
     const YBitmap& Handle(int32_t band) const { return handles_[band]; }

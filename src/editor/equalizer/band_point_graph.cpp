@@ -31,6 +31,13 @@ int YBandPointGraph::RadiusOf(int32_t band) const {
     return size.IsEmpty() ? 5 : size.width / 2;
 }
 
+// A band that was zoomed out of the plot is nowhere.
+bool YBandPointGraph::IsAt(YPoint point, int32_t band, int beside_handle) const {
+    const YPointF place{view_.Bands()[band].X, view_.Bands()[band].Y};
+    const YRect handle = YRect::Around(Mapping().ToPixelTruncated(place), RadiusOf(band));
+    return IsInPlot(place) && handle.Inflated(beside_handle, 0).Contains(point);
+}
+
 std::optional<YBandPointGraph::Grip> YBandPointGraph::HitTest(YPoint point) const {
     const std::optional<Grip> grip = HitTestPoint(point);
     return grip ? grip : HitTestWidthHandle(point);
@@ -40,10 +47,9 @@ std::optional<YBandPointGraph::Grip> YBandPointGraph::HitTest(YPoint point) cons
 std::optional<YBandPointGraph::Grip> YBandPointGraph::HitTestPoint(YPoint point) const {
     std::optional<Grip> grip;
     for (int32_t i = 0; i < view_.Kind().band_count; ++i) {
-        const BandPoint& band = view_.Bands()[i];
-        if (!YRect::Around(Mapping().ToPixelTruncated({band.X, band.Y}), RadiusOf(i)).Contains(point)) continue;
+        if (!IsAt(point, i)) continue;
         grip = {i, Grip::Point};
-        if (band.Enabled) break;
+        if (view_.Bands()[i].Enabled) break;
     }
     return grip;
 }
@@ -52,9 +58,8 @@ std::optional<YBandPointGraph::Grip> YBandPointGraph::HitTestWidthHandle(YPoint 
     const int reach = Editor()->GetStyle().ScaleX(kLongestBar);
     for (int32_t i = 0; i < view_.Kind().band_count; ++i) {
         const BandPoint& band = view_.Bands()[i];
-        const YPoint center = Mapping().ToPixelTruncated({band.X, band.Y});
-        if (HasWidthHandles(band) && YRect::Around(center, RadiusOf(i)).Inflated(reach, 0).Contains(point)) {
-            return Grip{i, point.x < center.x ? Grip::LeftWidth : Grip::RightWidth};
+        if (HasWidthHandles(band) && IsAt(point, i, reach)) {
+            return Grip{i, point.x < Mapping().X().ToPixelTruncated(band.X) ? Grip::LeftWidth : Grip::RightWidth};
         }
     }
     return std::nullopt;
@@ -181,15 +186,16 @@ void YBandPointGraph::ResetWidth(int32_t band) {
 // --- painting ---
 
 void YBandPointGraph::Paint(YGraphEditor& editor, YDrawer& drawer) {
-    if (const YClipScope clip{drawer, editor.OverlayRect()}) {
-        for (int32_t i = view_.Kind().band_count - 1; i >= 0; --i) PaintBand(i, editor.Plot(), drawer);
-    }
+    for (int32_t i = view_.Kind().band_count - 1; i >= 0; --i) PaintBand(i, editor, drawer);
     if (drag_) ShowHint(editor, drawer.GetColor(YStdColor::Text));
 }
 
-void YBandPointGraph::PaintBand(int32_t index, const YRect& plot, YDrawer& drawer) const {
+// A handle on the plot's edge is whole. Its bar ends there, or it would hide the figures of the axis.
+void YBandPointGraph::PaintBand(int32_t index, const YGraphEditor& editor, YDrawer& drawer) const {
     constexpr YColorOp kBlend = YColorOp::Alphablend;
     const BandPoint& band = view_.Bands()[index];
+    if (!IsInPlot({band.X, band.Y})) return;
+    const YRect& plot = editor.Plot();
     const YPoint center = Mapping().ToPixel({band.X, band.Y});
     const int radius = RadiusOf(index);
     const YColor shape = GetColor(drawer);
@@ -199,7 +205,7 @@ void YBandPointGraph::PaintBand(int32_t index, const YRect& plot, YDrawer& drawe
     drawer.FillRectangle({plot.left, center.y, center.x, center.y}, shape.WithAlpha(alpha).Faded(30), kBlend);
     drawer.FillRectangle({center.x, center.y, center.x, plot.bottom}, shape.WithAlpha(alpha).Faded(30), kBlend);
 
-    if (HasWidthHandles(band)) {
+    if (const YClipScope clip{drawer, editor.Frame()}; clip && HasWidthHandles(band)) {
         const int length =
             radius + drawer.ScaleX(static_cast<int>(std::lround(std::lerp(kShortestBar, kLongestBar, band.q))));
         const int half = std::max(drawer.ScaleY(1), 1);  // of the bar's thickness

@@ -30,6 +30,7 @@ private:
     };
 
     int RadiusOf(int32_t band) const;
+    bool IsAt(YPoint point, int32_t band, int beside_handle = 0) const;
     std::optional<Grip> HitTest(YPoint point) const;
     std::optional<Grip> HitTestPoint(YPoint point) const;
     std::optional<Grip> HitTestWidthHandle(YPoint point) const;
@@ -44,7 +45,7 @@ private:
     bool OnWheel(const YSystemEvent& event);
     void ResetWidth(int32_t band);
 
-    void PaintBand(int32_t index, const YRect& plot, YDrawer& drawer) const;
+    void PaintBand(int32_t index, const YGraphEditor& editor, YDrawer& drawer) const;
     void ShowHint(YGraphEditor& editor, YColor color) const;
 
     YEqualizerView& view_;

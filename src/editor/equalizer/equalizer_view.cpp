@@ -3,6 +3,7 @@
 #include "base/core/boundary.h"
 #include "base/streams/clipboard.h"
 #include "editor/equalizer/band_settings_window.h"
+#include "ui/gui/windows.h"
 
 namespace {
 
@@ -42,7 +43,9 @@ YEqualizerView::YEqualizerView(YEqualizerBase& equalizer, YControl& home)
       known_(equalizer.TakeSnapshot()),
       bands_(known_.bands),
       listening_(known_.listening),
-      images_(equalizer.Kind().band_count, home.GetStyle()) {}
+      images_(equalizer.Kind().band_count, home.GetStyle()) {
+    YWindows::Get().OnStyleChange.AddHandler(*this, [this] { images_.Load(home_.GetStyle()); });
+}
 
 YEqualizerView::~YEqualizerView() {
     StopEvents();

@@ -12,6 +12,7 @@
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/dialogs/files/file_dialog.h"
 #include "ui/gui/layout/layouts.h"
+#include "ui/gui/windows.h"
 
 namespace {
 
@@ -32,11 +33,9 @@ public:
 }  // namespace
 
 YAnalysisPanel::YAnalysisPanel(YControl* parent, VeltrimAudioEffectPlugin& effect, YEditedSettings& settings)
-    : YPanel(parent, "veltrim", true),
-      effect_(effect),
-      settings_(settings),
-      target_swatch_(YMakeSwatch(kTargetColor, GetStyle())),
-      source_swatch_(YMakeSwatch(kSourceColor, GetStyle())) {
+    : YPanel(parent, "veltrim", true), effect_(effect), settings_(settings) {
+    MakeSwatches();
+    YWindows::Get().OnStyleChange.AddHandler<&YAnalysisPanel::MakeSwatches>(*this);
     flags.tab_stop = false;
     flags.collapsable = true;
     layout_ratio.height = 0;
@@ -58,6 +57,11 @@ YAnalysisPanel::YAnalysisPanel(YControl* parent, VeltrimAudioEffectPlugin& effec
     separate_ = &AddMatchingButton(YMatchingGoal::Separate);
     AddSourceButtons();
     for (YControl* button : LastLayout()->Controls()) button->flags.minimal_size_to_layout_ratio = true;
+}
+
+void YAnalysisPanel::MakeSwatches() {
+    target_swatch_ = YMakeSwatch(kTargetColor, GetStyle());
+    source_swatch_ = YMakeSwatch(kSourceColor, GetStyle());
 }
 
 YButton& YAnalysisPanel::AddAnalyseButton(Recording recording) {

@@ -22,6 +22,7 @@ public:
 private:
     using Recording = VeltrimAudioEffectPlugin::Recording;
 
+    void MakeSwatches();
     YButton& AddAnalyseButton(Recording recording);
     YButton& AddMatchingButton(YMatchingGoal goal);
     void AddSourceButtons();
@@ -38,7 +39,7 @@ private:
 
     VeltrimAudioEffectPlugin& effect_;
     YEditedSettings& settings_;
-    const YBitmap target_swatch_, source_swatch_;
+    YBitmap target_swatch_, source_swatch_;
     bool& drawing_ = effect_.drawing_source;
 
     YButton *analyse_source_, *analyse_target_, *equalize_, *separate_;

@@ -13,6 +13,7 @@
 #include "ui/controls/scrolling/scroller.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/layout/layouts.h"
+#include "ui/gui/windows.h"
 
 using Recording = VeltrimAudioEffectPlugin::Recording;
 
@@ -30,7 +31,10 @@ constexpr YString kViewerHelp =
     "(orange line).";
 
 void ShowInputColor(YControl& panel) {
-    const auto swatch = std::make_shared<YBitmap>(YMakeSwatch(kInputColor, panel.GetStyle()));
+    const auto swatch = std::make_shared<YBitmap>();
+    const auto make_swatch = [&panel, swatch] { *swatch = YMakeSwatch(kInputColor, panel.GetStyle()); };
+    make_swatch();
+    YWindows::Get().OnStyleChange.AddHandler(panel, make_swatch);
     YContent caption(YTranslate("Analyser"), swatch.get());
     caption.Edit().attachment = swatch;
     panel.SetCaptionContent(caption);
@@ -107,7 +111,7 @@ void YProductEditor::AddViewer(YLayout& column) {
     viewer.AddGraphFirst(drawing_graph_);
     areas_graph_.top_layer = true;
     viewer.AddGraph(areas_graph_);
-    viewer.minimal_client_size = {360, 175};  // 250 high with its buttons and zoomers
+    viewer.minimal_client_size = {360, 110};  // so that it fits into 600 pixels beside the list of bands
     viewer.SetHelp(YTranslate(kViewerHelp));
     viewer.SetCaptionType(YCaptionType::None);
 

@@ -16,6 +16,8 @@ void YGraph::RequestPaint() const {
     }
 }
 
+bool YGraph::IsInPlot(YPointF value) const { return !editor_ || editor_->Plot().Contains(mapping_.ToPixel(value)); }
+
 double YGraph::SnapPixelX(double x) const {
     if (!editor_) return x;
     const double fraction = ranges.x.FractionOf(mapping_.X().ToValue(x));

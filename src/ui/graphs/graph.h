@@ -42,6 +42,9 @@ public:
     const YGraphMapping& Mapping() const { return mapping_; }
     void RequestPaint() const;  // of its editor, if it has one
 
+    // Zooming moves handles out of the plot. Those that it has moved there are neither shown nor touched.
+    bool IsInPlot(YPointF value) const;
+
     // The column of the grid line that is nearest to the given one; the same when the editor has no such lines.
     double SnapPixelX(double x) const;
 

@@ -86,6 +86,7 @@ void YWindows::SetStyle(std::unique_ptr<YStyle> style) {
 }
 
 void YWindows::RecomputeStyleWindows(const YStyle* style) {
+    OnStyleChange.Raise({.sender = this});
     for (size_t i = 0; i < windows_.size(); ++i) {
         if (&windows_[i]->GetStyle() == (style ? style : style_.get())) windows_[i]->AdaptToStyle();
     }

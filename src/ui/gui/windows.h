@@ -60,6 +60,8 @@ public:
     void SetStyle(std::unique_ptr<YStyle> style);
     YStyleSettingsScope settings_scope = YStyleSettingsScope::Maker;
     void RecomputeStyleWindows(const YStyle* style = nullptr);  // those that use it; null: the manager's
+    // Raised before they are measured anew, for pictures that were made at the style's zoom.
+    YEvent<YOnNotifyParams> OnStyleChange;
 
     std::optional<YStdCursor> GetOverrideCursor() const { return override_cursor_; }
     void SetOverrideCursor(std::optional<YStdCursor> cursor);  // shown over all controls

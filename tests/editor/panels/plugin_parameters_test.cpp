@@ -279,10 +279,11 @@ TEST_F(GeneratedPanel, AFrequencyCanBePlayedOnThePiano) {
     EXPECT_EQ(piano.GetKeyAt({13, lower}), 61);
     Click(At(piano, {12, lower}));
     EXPECT_EQ(Find<YEdit>("Editor").GetText().UTF8(), "261.6256");
+    Find<YKnob>("Tuning").Change(YLimit::Lower, [](YValue& tuning) { return tuning.SetValueText("432"); });
     Drag(At(piano, {85, lower}), {0, -200});  // the press counts, wherever it ends
     Click("Ok");
     Tick();
-    EXPECT_EQ(Text("pitch"), "440 Hz");
+    EXPECT_EQ(Text("pitch"), "432 Hz");
 }
 
 }  // namespace

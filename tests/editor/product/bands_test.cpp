@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "editor/product/editor_test.h"
+#include "ui/controls/scrolling/zoomer.h"
 #include "ui/controls/values/control_value.h"
 
 namespace {
@@ -72,6 +73,61 @@ TEST_F(BandEditor, ADoubleClickSwitchesABandOrMakesOne) {
     EXPECT_NEAR(Band(1).Y, 12, 0.2);
 }
 
+TEST_F(BandEditor, ABandThatWasZoomedOutOfThePlotIsNeitherSeenNorTouchedAndOneOnItsEdgeIsWhole) {
+    Viewer().ZoomerX().SetRange(0, 1, 0.25, 0.5);
+    Viewer().ZoomerY().SetRange(0, 1, 0.25, 0.5);
+    Viewer().OnZoomChanged();
+    const YRect plot = Viewer().Plot();
+    const auto put = [&](YPoint pixel) {
+        YGraphMapping mapping;
+        mapping.Update(kYEqualizerRanges, Viewer().View(), plot);
+        const YPointF place = mapping.ToValue(pixel);
+        // One that is switched off leaves the curve as it is.
+        effect.Equalizer().EditBand(5,
+                                    [&](BandPoint& band) { band.X = place.x, band.Y = place.y, band.Enabled = false; });
+        Tick();
+        return Picture(Viewer());
+    };
+    constexpr int kRadius = 7, kFarAway = 400;
+    const YPoint middle = plot.Center();
+    const std::pair<YPoint, YPoint> sides[] = {{{plot.left, middle.y}, {-1, 0}},
+                                               {{plot.right, middle.y}, {1, 0}},
+                                               {{middle.x, plot.top}, {0, -1}},
+                                               {{middle.x, plot.bottom}, {0, 1}}};
+    for (const auto& [edge, outwards] : sides) {
+        const auto beyond = [&, edge = edge, outwards = outwards](int by) {
+            return edge + YPoint{by * outwards.x, by * outwards.y};
+        };
+        const YBitmap without = put(beyond(kFarAway));
+        EXPECT_TRUE(std::ranges::equal(put(beyond(3)).Pixels(), without.Pixels())) << edge.x << ", " << edge.y;
+        const BandPoint before = Band(6);
+        Wait(1000);
+        Drag(At(Viewer(), edge), {-5 * outwards.x, -5 * outwards.y});
+        EXPECT_EQ(Band(6), before);
+
+        const YPoint rim = Viewer().GetWindowOrigin() + beyond(kRadius);
+        EXPECT_NE(put(edge).Pixel(rim), without.Pixel(rim)) << edge.x << ", " << edge.y;
+        Wait(1000);
+        Drag(At(Viewer(), edge), {-5 * outwards.x, -5 * outwards.y});
+        EXPECT_NE(Band(6), before);
+    }
+}
+
+TEST_F(BandEditor, ABandThatIsDraggedOutOfTheZoomedPlotComesBackWithThePointer) {
+    Viewer().ZoomerX().SetRange(0, 1, 0.25, 0.5);
+    Viewer().OnZoomChanged();
+    const YPoint start = Handle(6);
+    MoveTo(start);
+    Press();
+    MoveTo(At(Viewer(), Viewer().Plot().BottomRight() + YPoint{20, 0}));
+    Tick();
+    EXPECT_TRUE(IsFullyPainted(*window));
+    const YPoint back = start + YPoint{10, 0};
+    MoveTo(back);
+    Release();
+    EXPECT_EQ(Handle(6), back);
+}
+
 TEST_F(BandEditor, TheCurveLiesWhereTheSoundIs) {
     plugin.SetParameter(0, 0.5, false);  // Dry/wet
     effect.Equalizer().EditBand(5, [](BandPoint& band) { band.Y = 20; });
@@ -80,6 +136,10 @@ TEST_F(BandEditor, TheCurveLiesWhereTheSoundIs) {
     const YPoint expected = Place(500, heard);
     const auto brightness = [&](int dy) { return Pixel(expected + YPoint{0, dy}).Brightness(); };
     EXPECT_GT(std::max({brightness(-1), brightness(0), brightness(1)}), std::max(brightness(-4), brightness(4)) + 30);
+
+    plugin.SetParameter(0, 0, false);
+    Tick();
+    EXPECT_NEAR(effect.Equalizer().ResponseDb(500), 0, 0.01) << "also while the host stands still";
 }
 
 TEST_F(BandEditor, AtALowRateFrequenciesAreTrueAndTheCurveEndsAtHalfOfIt) {

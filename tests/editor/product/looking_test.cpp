@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "editor/analyzer/spectrum_graph.h"
 #include "editor/equalizer/band_point_graph.h"
 #include "editor/product/shell/shell_test.h"
 #include "recordings/noise.h"
@@ -120,15 +121,24 @@ TEST_F(Looking, TheSpectraMoveWithEveryTickAndNothingIsPaintedAtRestOrClosed) {
         void Paint(YGraphEditor&, YDrawer&) override { ++paints; }
         int paints = 0;
     } spy;
-    Find<YGraphEditor>("user_Graph").AddGraph(spy);
+    auto& viewer = Find<YGraphEditor>("user_Graph");
+    viewer.AddGraph(spy);
+    const auto shown = [&] {
+        std::vector<double> levels;
+        for (YGraph* graph : viewer.Graphs()) {
+            if (auto* curve = dynamic_cast<YSpectrumGraph*>(graph)) levels.push_back(curve->Evaluate(0.5));
+        }
+        return levels;
+    };
     plugin->EditorHost()->Close();
+    const std::vector<double> before = shown();
     for (int tick = 0; tick < 40; ++tick) PlayNoise(), Tick();
     EXPECT_EQ(spy.paints, 0);
+    EXPECT_EQ(shown(), before);
 }
 
 TEST_F(Looking, AClosedEditorIsFedOnlyWithEnableWhenHidden) {
-    plugin->EditorHost()->Close();
-    for (const bool enabled : {true, false}) {
+    const auto is_fed = [this](bool enabled) {
         const auto before = Effect().CopySettings();
         YEditedSettings settings = before;
         settings.analyzer.EnableWhenHidden = enabled;
@@ -137,8 +147,13 @@ TEST_F(Looking, AClosedEditorIsFedOnlyWithEnableWhenHidden) {
         for (int block = 0; block < 60; ++block) PlayNoise();
         YSpectrum spectrum;
         Effect().Analyzer().GetSpectrum(Effect().OutputAnalysis(), spectrum, ProcessorKind::Average);
-        EXPECT_EQ(*std::ranges::max_element(spectrum) > 1e-6, enabled);
-    }
+        return *std::ranges::max_element(spectrum) > 1e-6;
+    };
+    plugin->EditorHost()->Close();
+    EXPECT_TRUE(is_fed(true));
+    EXPECT_FALSE(is_fed(false));
+    plugin->EditorHost()->DestroyEditor();
+    EXPECT_FALSE(is_fed(true)) << "there is nobody left who could look";
 }
 
 }  // namespace

@@ -116,6 +116,13 @@ TEST_F(MultiParameters, LearnedRangesAreDrivenByTheStripAndSurviveAProject) {
     plugin.SetParameter(Index("MultiParameter 1"), 0.25, false);
     Wait(200);
     EXPECT_EQ(Shown("multiparam0_value"), "25.0%");
+
+    for (const auto& [row, targets] : {std::pair{kLearn, 3}, {kClearAndLearn, 1}}) {
+        Menu(row);
+        Move(0, {0.2, 0.7});
+        ClickName();
+        EXPECT_EQ(Multi().targets.Count(), targets);
+    }
 }
 
 TEST_F(MultiParameters, TheStripFollowsNameModeAndOrder) {
@@ -179,6 +186,25 @@ TEST_F(MultiParameters, TargetsAreEditedInTheirOwnUnits) {
     Then([&] { Key(YKey::Escape); });
     Click("delete");
     EXPECT_EQ(Multi().targets.Count(), 1);
+}
+
+TEST_F(MultiParameters, ARightClickRestoresADefault) {
+    Multi().targets.Edit(0, [](auto& target) {
+        target.Value = target.MaxValue = target.Range = 0.25;
+        target.RangeMode = YRangeMode::UpAndDown;
+    });
+    YMultiParameterOptions options;
+    options.BankCount = 7;
+    Multi().SetOptions(options);
+    ClickName();
+    for (const char* id : {"Normal_Value", "Depth"}) Click(YString::Widen(id), YKeyFlag::RightButton);
+    ClickTab("Behaviour_Mode", 3);
+    Tick();
+    Click("Banks_Banks", YKeyFlag::RightButton);
+    Tick();
+    EXPECT_EQ(Multi().targets.CopyTarget(0)->Value, YTargetRange().Value);
+    EXPECT_EQ(Multi().targets.CopyTarget(0)->Range, YTargetRange().Range);
+    EXPECT_EQ(Multi().GetOptions().BankCount, YMultiParameterOptions().BankCount);
 }
 
 TEST_F(MultiParameters, AShapeCountsWhileItIsDrawnAndCancelTakesItBack) {

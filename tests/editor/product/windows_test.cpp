@@ -84,6 +84,22 @@ TEST_F(EditorWindows, CancelKeepsTheMatchingSettings) {
     EXPECT_TRUE(Settings().matching.NeverAmplify);
 }
 
+TEST_F(EditorWindows, ARightClickRestoresADefaultOfTheMatching) {
+    const auto before = effect.CopySettings();
+    YEditedSettings others = before;
+    others.matching.MaxAdaptionBars = 7;
+    others.matching.AdaptionFrequencyMin = others.matching.AdaptionFrequencyMax = 1000;
+    others.matching.SpaceInMixLimit = -7;
+    effect.ChangeSettings(before, others);
+    Tick();
+    InMatchingWindow([&] {
+        for (const char* id : {"maxbands", "bottomfreq", "topfreq", "SpaceInMixLimit"}) {
+            Click(YString::Widen(id), YKeyFlag::RightButton);
+        }
+    });
+    EXPECT_EQ(Settings().matching, before.matching);
+}
+
 TEST_F(EditorWindows, AnAreaIsAddedNamedAndDrawnOverItsFrequencies) {
     const YColor ground = Pixel(Place(150, 15));
     InAreasWindow([&] {

@@ -153,6 +153,8 @@ Properties_Height: Item/Height
         auto& list = Find<YListBox>("ListBox");
         Click(At(list, list.GetCheckBoxRect(1).Center()));
         Tick();
+        Wheel(At("Properties_Row"), 1);  // which leaves the check mark alone
+        Tick(2);
         const auto areas = effect.CopySettings().areas.areas;
         EXPECT_EQ(areas[0].color.ToText().UTF8(), "12345678");
         EXPECT_TRUE(areas[0].state != 0 && areas[1].state == 0);

@@ -1,6 +1,8 @@
 #include <cmath>
 
+#include "ui/controls/basic/color_box.h"
 #include "ui/controls/menus/menu.h"
+#include "ui/controls/values/knob.h"
 #include "ui/gui/renderer.h"
 #include "ui/gui/window_data.h"
 #include "ui/styles/color_schemes.h"
@@ -11,21 +13,7 @@ namespace {
 
 using BuiltInSkin = SkinTest;
 
-constexpr int kSchemeCount = 8;
 constexpr double kZooms[] = {0.8, 1, 1.2, 1.4, 1.6, 1.8, 2, 2.5};
-
-double Luminance(YColor color) {
-    const auto linear = [](double level) {
-        level /= 255;
-        return level <= 0.03928 ? level / 12.92 : std::pow((level + 0.055) / 1.055, 2.4);
-    };
-    return 0.2126 * linear(color.r) + 0.7152 * linear(color.g) + 0.0722 * linear(color.b);
-}
-
-double Contrast(YColor a, YColor b) {
-    const auto [dark, light] = std::minmax({Luminance(a), Luminance(b)});
-    return (light + 0.05) / (dark + 0.05);
-}
 
 TEST_F(BuiltInSkin, HasEveryImageAtEveryZoom) {
     YResources package;
@@ -144,6 +132,32 @@ TEST_P(SchemeFaces, ColouredTextCanBeRead) {
     }
 }
 
+TEST_P(SchemeFaces, TextOnASwatchCanBeRead) {
+    struct Swatch : YColorBox {
+        using YColorBox::YColorBox;
+        void Paint(YDrawer& drawer) override {
+            YColorBox::Paint(drawer);
+            text = drawer.GetColor(YStdColor::Text);
+        }
+        YColor text;
+    };
+    Face& face = Show(YControlType::Panel, true);
+    Swatch& swatch = face.Add<Swatch>("Swatch", "1");
+    swatch.minimal_client_size = {60, 30};
+    face.SetClientControl(&swatch);
+    window->Actualise();
+    for (const YStdColor color : {YStdColor::Shape, YStdColor::Red, YStdColor::Green, YStdColor::Blue}) {
+        for (const uint8_t opacity : {0, 40, 80, 120, 160, 200, 255}) {
+            swatch.color = color;
+            swatch.opacity = opacity;
+            swatch.Invalidate();
+            const YBitmap picture = Picture(swatch);
+            const YPoint beside_text = swatch.GetWindowOrigin() + swatch.GetRectangle().TopLeft() + YPoint{2, 2};
+            EXPECT_GE(Contrast(swatch.text, picture.Pixel(beside_text)), 3.4) << int(color) << " at " << int(opacity);
+        }
+    }
+}
+
 TEST_P(SchemeFaces, StatesCanBeToldApart) {
     const auto difference = [](const YBitmap& a, const YBitmap& b) {
         int most = 0;
@@ -197,6 +211,17 @@ TEST_F(BuiltInSkin, GalleryFitsItsControlsAndRepaintsCleanly) {
     };
     for (const double zoom : {0.8, 1.4, 2.0, 2.5}) show(1, false, zoom);
     for (int scheme = 0; scheme < 2 * kSchemeCount; ++scheme) show(scheme / 2, scheme % 2, 1);
+}
+
+TEST_F(BuiltInSkin, AFocusedKnobHasAWholeFrame) {
+    YWindow window(nullptr, "Window", "Title");
+    YKnob& knob = window.Add<YKnob>("Knob", std::make_unique<YValueGain>(0.0, -10.0, 10.0));
+    window.SetClientControl(&knob);
+    Open(window);
+    ASSERT_TRUE(knob.HasFocus());
+    const int x = knob.GetContentRect().Center().x, bottom = knob.GetSize().height - 1;
+    EXPECT_EQ(Seen(knob, {x, 0}), Seen(knob, {x, bottom}));
+    EXPECT_NE(Seen(knob, {x, 0}), Seen(knob, {x, 1}));
 }
 
 TEST_F(BuiltInSkin, BothRenderersGiveTheSamePicture) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <fstream>
 
 #include "base/streams/files/data_paths.h"
@@ -8,6 +9,22 @@
 #include "ui/gui/style_settings.h"
 #include "ui/styles/installed_styles.h"
 #include "ui/styles/textured/textured_style.h"
+
+inline constexpr int kSchemeCount = 8;
+
+// As the eye judges it, from 1 to 21.
+inline double Luminance(YColor color) {
+    const auto linear = [](double level) {
+        level /= 255;
+        return level <= 0.03928 ? level / 12.92 : std::pow((level + 0.055) / 1.055, 2.4);
+    };
+    return 0.2126 * linear(color.r) + 0.7152 * linear(color.g) + 0.0722 * linear(color.b);
+}
+
+inline double Contrast(YColor a, YColor b) {
+    const auto [dark, light] = std::minmax({Luminance(a), Luminance(b)});
+    return (light + 0.05) / (dark + 0.05);
+}
 
 inline void Parse(YXMLItem& item, std::string_view xml) {
     YMemoryStream text(xml);

@@ -148,9 +148,8 @@ TEST_F(TexturedStyle, AKnobsPointerCirclesItsDial) {
         R"(<style><knob enablepointer="1" selectorratio="0.8"><image><normal><image id="dial"/></normal></image>
         <selector><normal><image id="dot"/></normal></selector></knob></style>)"));
     YKnob& knob = Place(window.Add<YKnob>("Knob", Gain(0)), {100, 60});
-    EXPECT_TRUE(LooksLike(Seen(knob, {30, 9}), 0x0000FF));
-    EXPECT_TRUE(LooksLike(Seen(knob, {69, 48}), 0x0000FF));
-    EXPECT_FALSE(LooksLike(Seen(knob, {69, 49}), 0x0000FF));
+    for (const YPoint corner : {YPoint{30, 10}, {69, 49}}) EXPECT_TRUE(LooksLike(Seen(knob, corner), 0x0000FF));
+    for (const YPoint beyond : {YPoint{30, 9}, {69, 50}}) EXPECT_FALSE(LooksLike(Seen(knob, beyond), 0x0000FF));
     for (const auto& [value, place] : {std::pair{0.0, YPoint{38, 40}}, {0.5, {49, 13}}, {1.0, {60, 40}}}) {
         knob.SetNormalizedValue(value);
         EXPECT_TRUE(LooksLike(Seen(knob, place), 0xFF0000, 60)) << value;

@@ -1,5 +1,7 @@
 #include "ui/controls/basic/color_box.h"
 
+#include "ui/graphics/contrast.h"
+
 YColorBox::YColorBox(YControl* parent, const YString& id, YContent content)
     : YControlContent(parent, id, std::move(content)) {
     flags.tab_stop = false;
@@ -11,6 +13,7 @@ YColorBox::YColorBox(YControl* parent, const YString& id, YContent content)
 YSize YColorBox::GetMinimalSize() { return GetContent().IsEmpty() ? YSize{1, 1} : YControlContent::GetMinimalSize(); }
 
 void YColorBox::Paint(YDrawer& drawer) {
+    const YColor ground = YBlackOrWhiteAgainst(drawer.GetColor(YStdColor::Text));
     flags.inverted = false;  // a swatch shows its colour whatever it lies on
     const YRect rect = GetRectangle().Deflated(inset);
     const uint8_t style_opacity = drawer.GetColor(YStdColor::Shape).a;
@@ -20,5 +23,8 @@ void YColorBox::Paint(YDrawer& drawer) {
     } else {
         drawer.FillRectangle(rect, fill, YColorOp::Alphablend);
     }
-    if (!GetContent().IsEmpty()) YControlContent::Paint(drawer);
+    if (GetContent().IsEmpty()) return;
+    constexpr uint8_t kLightestUnderLightText = 100;
+    flags.inverted = YLuminance(YMixColors(ground, fill, fill.a)) > kLightestUnderLightText;
+    YControlContent::Paint(drawer);
 }

@@ -120,6 +120,10 @@ void YListBox::EndDrag() {
 bool YListBox::OnKey(const YSystemEvent& event) {
     const bool pressed = event.kind == YSystemEvent::KeyDown;
     if (event.key_code == YKey::Return) return OnEnter(pressed);
+    if (event.key_code == YKey::Space && ShowsCheckBox(GetItem(current_).features)) {
+        if (pressed) ToggleCheck(current_);
+        return true;
+    }
     if (event.key_code >= YKey::PageUp && event.key_code <= YKey::Down) {
         if (pressed) SelectByMouse(event, TargetOfKey(event.key_code));
         return true;

@@ -29,7 +29,9 @@ YPointF YEnvelopeGraph::GetCurvatureHandlePosition(int segment) {
 
 int YEnvelopeGraph::HitTestPoint(YPoint pixel) const {
     for (int i = 0; i < Count(); ++i) {
-        if (YRect::Around(PixelOf(Points()[i]), Zoomed(Editor(), kPointReach)).Contains(pixel)) return i;
+        const Point& point = Points()[i];
+        const YRect handle = YRect::Around(PixelOf(point), Zoomed(Editor(), kPointReach));
+        if (IsInPlot({point.x, point.y}) && handle.Contains(pixel)) return i;
     }
     return -1;
 }
@@ -38,10 +40,9 @@ int YEnvelopeGraph::HitTestCurvatureHandle(YPoint pixel) {
     computer_.Build(*envelope_);
     for (int i = 0; i + 1 < Count(); ++i) {
         if (!HasCurvatureHandle(Points()[i])) continue;
-        if (YRect::Around(Mapping().ToPixelTruncated(GetCurvatureHandlePosition(i)), Zoomed(Editor(), kHandleReach))
-                .Contains(pixel)) {
-            return i;
-        }
+        const YPointF place = GetCurvatureHandlePosition(i);
+        const YRect handle = YRect::Around(Mapping().ToPixelTruncated(place), Zoomed(Editor(), kHandleReach));
+        if (IsInPlot(place) && handle.Contains(pixel)) return i;
     }
     return -1;
 }
@@ -49,11 +50,12 @@ int YEnvelopeGraph::HitTestCurvatureHandle(YPoint pixel) {
 int YEnvelopeGraph::HitTestSmoothingHandle(YPoint pixel) const {
     if (Count() < 2) return -1;
     for (int i = 0; i < Count(); ++i) {
+        const Point& point = Points()[i];
         double left, right;
         envelope_->GetSmoothingHandles(i, left, right);
         const YRect rod =
-            RodRect(PixelOf(Points()[i]), Mapping().X().ToPixelTruncated(left), Mapping().X().ToPixelTruncated(right));
-        if (rod.Contains(pixel)) return i;
+            RodRect(PixelOf(point), Mapping().X().ToPixelTruncated(left), Mapping().X().ToPixelTruncated(right));
+        if (IsInPlot({point.x, point.y}) && rod.Contains(pixel)) return i;
     }
     return -1;
 }
@@ -69,7 +71,9 @@ int YEnvelopeGraph::HitTestCurve(YPoint pixel) {
     const int next = CountPointsUpTo(x);
     if (next == 0 || next == Count()) return -1;
     computer_.Build(*envelope_);
-    return std::abs(Mapping().Y().ToPixelTruncated(computer_.GetValue(x)) - pixel.y) <= kCurveReach ? next - 1 : -1;
+    const YPointF on_curve{x, computer_.GetValue(x)};
+    const bool hit = std::abs(Mapping().Y().ToPixelTruncated(on_curve.y) - pixel.y) <= kCurveReach;
+    return hit && IsInPlot(on_curve) ? next - 1 : -1;
 }
 
 int YEnvelopeGraph::CountPointsUpTo(double x) const {

@@ -68,6 +68,7 @@ void YEnvelopeGraph::PaintCurve(const YGraphEditor& editor, YDrawer& drawer, YCo
 void YEnvelopeGraph::PaintPoints(YDrawer& drawer, YColor color) const {
     for (int i = 0; i < Count(); ++i) {
         const Point& point = Points()[i];
+        if (!IsInPlot({point.x, point.y})) continue;
         const YPoint center = Mapping().ToPixel({point.x, point.y});
         if (Count() > 1) {
             double left, right;

@@ -1,6 +1,7 @@
 #include "ui/graphs/meters/time_graph.h"
 
 #include "base/dsp/meters/meter_source.h"
+#include "ui/graphics/contrast.h"
 #include "ui/graphics/drawer.h"
 #include "ui/graphs/graph_editor.h"
 
@@ -24,6 +25,18 @@ void YTimeGraph::ShowHistory(bool static_mode) {
     } else {
         UpdatePoints({history.Values(), start});
     }
+}
+
+// The colours are chosen for a dark face. On a light one they keep their hue, but look no lighter than a middle grey.
+YColor YTimeGraph::GetColor(YDrawer& drawer) const {
+    constexpr int kLightest = 110;
+    YColor shown = YArrayGraph::GetColor(drawer);
+    const int luminance = YLuminance(shown);
+    const bool on_light_face = !YIsLight(drawer.GetColor(YStdColor::Shape));
+    if (on_light_face && luminance > kLightest) {
+        shown.SetBrightness(static_cast<uint8_t>(shown.Brightness() * kLightest / luminance));
+    }
+    return shown;
 }
 
 void YPositionMarker::Paint(YGraphEditor& editor, YDrawer& drawer) {

@@ -24,6 +24,8 @@ public:
     void ApplySettings();
     void ShowHistory(bool static_mode);
 
+    YColor GetColor(YDrawer& drawer) const override;
+
 private:
     const YSource& source_;
     const bool interval_;

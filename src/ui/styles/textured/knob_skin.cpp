@@ -12,6 +12,9 @@ YRect CenteredOn(YPoint center, YSize size) {
     return YRect::At(center - YPoint{size.width / 2, size.height / 2}, size);
 }
 
+// Halves what is left over: the center of an even height lies above its middle.
+int CenteredTop(const YRect& room, int height) { return room.top + (room.Height() - height) / 2; }
+
 YSize FitInto(YSize image, YSize room) {
     if (image.IsEmpty() || room.IsEmpty()) return image;
     // In whole numbers, so that a square image fills a square room to the last pixel.
@@ -64,13 +67,14 @@ void YKnobSkin::Paint(const YControl& control, YDrawer& drawer) const {
     const YPoint center = square.Center();
 
     if (value_button_) {
-        const int height = zoom_.Y(ValueButtonSize().height), top = center.y + value_button_offset_.y - height / 2;
+        const int height = zoom_.Y(ValueButtonSize().height);
+        const int top = CenteredTop(square, height) + value_button_offset_.y;
         const int left = square.right + value_button_offset_.x;
         value_button_->Draw(drawer, {left, top, control.GetShownSize().width - 1, top + height - 1}, state);
     }
 
     const YSize dial = FitInto(FrameSize(), square.Size());
-    const YRect rect = YRect::At({square.left, center.y - dial.height / 2}, {square.Width(), dial.height});
+    const YRect rect = YRect::At({square.left, CenteredTop(square, dial.height)}, {square.Width(), dial.height});
     image_.Draw(drawer, rect, state, film_strip_ ? std::optional(value) : std::nullopt);
     if (pointer_) PaintPointer(drawer, state, center, dial, value);
 }

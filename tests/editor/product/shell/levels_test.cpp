@@ -99,7 +99,7 @@ TEST_F(Levels, InAndOutShowAnImpulseInTheSameTickInEveryMode) {
     }
 }
 
-TEST_F(Levels, InAndOutForgetTheirMaximaWhenProcessingRestarts) {
+TEST_F(Levels, PanicRestartsProcessingSoThatInAndOutForgetTheirMaxima) {
     Click("RightPanel_Collapse");
     Tick();
     std::vector<float> played = noise;
@@ -107,7 +107,7 @@ TEST_F(Levels, InAndOutForgetTheirMaximaWhenProcessingRestarts) {
     Play(played);
     Tick(2);
     const double in = Reading("In"), out = Reading("Out");
-    plugin->InitProcessing();
+    ClickInCaption("Panic");
     Tick(2);
     for (float& sample : played) sample *= 0.1f;
     Play(played);

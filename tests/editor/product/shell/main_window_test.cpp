@@ -3,6 +3,7 @@
 #include "base/streams/temporary_folder.h"
 #include "editor/product/shell/shell_test.h"
 #include "support/screen/wiring.h"
+#include "ui/controls/containers/collapsable_container.h"
 #include "ui/gui/style_settings.h"
 
 namespace {
@@ -31,6 +32,58 @@ TEST_F(MainWindow, OpensAt960By640AndShrinksTo800By540InEveryMode) {
         EXPECT_EQ(Editor().GetSize(), (YSize{800, 540})) << mode.UTF8();
         Screenshot("small-" + mode.UTF8());
         plugin->EditorHost()->SetSize({960, 640});
+    }
+}
+
+TEST_F(MainWindow, GrowsForTheMetersAndShrinksWhenTheyAreFolded) {
+    Begin();
+    const YControl& fold = Find<YCollapsableContainer>("RightPanel").GetButton();
+    Click(fold);
+    EXPECT_GT(Editor().GetSize().width, 960);
+    Click(fold);
+    EXPECT_EQ(Editor().GetSize(), (YSize{960, 640}));
+}
+
+TEST_F(MainWindow, FitsInto600PixelsInEveryModeAlsoWithTheListOfBands) {
+    for (const YEditorMode mode : {YEditorMode::Sliders, YEditorMode::Knobs, YEditorMode::Buttons}) {
+        YWindows::EditorMode = mode;
+        Begin();
+        plugin->EditorHost()->SetSize({960, 600});
+        Find("eq").SetCollapsed(false);
+        Tick();
+        EXPECT_EQ(Editor().GetSize(), (YSize{960, 600})) << kYEditorModeNames.ToIdentifier(mode).UTF8();
+        EXPECT_EQ(Find("MIDI").GetVisibleRect().Size(), Find("MIDI").GetSize());
+    }
+}
+
+TEST_F(MainWindow, LooksWhileItsStyleIsBeingChosenAsItDoesAfterwards) {
+    Begin();
+    for (const int zoom : {4, 0, 6}) {
+        YBitmap preview;
+        Then([&] {
+            auto& selector = Find<YSelector>("resizey");
+            Click(At(selector, selector.GetItemRect(zoom).Center()));
+            Tick(2);
+            preview = Picture(Editor());
+            Click("ok");
+        });
+        ChooseSetting("Style");
+        MoveTo({0, 0});
+        Tick(2);
+        EXPECT_TRUE(std::ranges::equal(preview.Pixels(), Picture(Editor()).Pixels())) << zoom;
+    }
+}
+
+TEST_F(MainWindow, TakesItsWindowsAlongWhenItCloses) {
+    Begin();
+    for (const auto& open :
+         {std::function<void()>([this] { Click("MIDI"); }), {[this] { ChooseSetting("Settings"); }}}) {
+        open();
+        Tick();
+        EXPECT_NE(TopWindow(), &Editor());
+        plugin->EditorHost()->Close();
+        OpenEditor();
+        EXPECT_EQ(TopWindow(), &Editor());
     }
 }
 
@@ -146,7 +199,9 @@ TEST_F(MainWindow, EachSwitchOfTheSettingsWindowIsKeptUnderItsOwnName) {
         expected[name] = value;
         EXPECT_EQ(kept(), expected) << box;
     }
-    Click("TabletMode");  // which is the whole process's
+    YWindows::TabletMode = false;
+    Begin();
+    EXPECT_TRUE(YWindows::TabletMode) << "after the next start";
 }
 
 TEST_F(MainWindow, ANoToTheResetKeepsTheDefaultSizeAndStyle) {

@@ -81,6 +81,16 @@ container_Limiter: Limiter
 )");
 }
 
+TEST_F(Toolbar, TheMenuOfTheChannelModesSetsTheOneThatIsChosen) {
+    for (const auto& [row, mode] : {std::pair{"Right", YChannelMode::Right},
+                                    {"Mid", YChannelMode::Mono},
+                                    {"Side & zero Mid", YChannelMode::StereoZeroMono}}) {
+        Click("ChannelMode");
+        Choose(YString::Widen(row));
+        EXPECT_EQ(plugin->ProcessingSettings().channel_mode, mode) << row;
+    }
+}
+
 TEST_F(Toolbar, PasteBringsTheCopiedSettingsToAnotherSlot) {
     XDesktop::Get();  // has the clipboard
     Boost("12");

@@ -159,6 +159,22 @@ TEST_F(ListBox, ACheckBoxSwitchesItsItemOrAllSelectedOnes) {
     EXPECT_EQ(Checked(), "acd");
 }
 
+TEST_F(ListBox, TheSpaceBarSwitchesACheckBoxAndElseIsTheHosts) {
+    list.item_checks = true;
+    Fill("ab");
+    list.GetItem(0).features.has_check_box = false;
+    Show({100, 80});
+    const auto takes_space = [&](YSystemEvent::Kind kind) {
+        return list.OnMessage({.kind = kind, .key_code = YKey::Space});
+    };
+    EXPECT_FALSE(takes_space(YSystemEvent::KeyDown) || takes_space(YSystemEvent::KeyUp));
+    Key(YKey::Down);
+    Key(YKey::Space);
+    EXPECT_EQ(Checked(), "b");
+    EXPECT_TRUE(takes_space(YSystemEvent::KeyDown) && takes_space(YSystemEvent::KeyUp));
+    EXPECT_EQ(Checked(), "");
+}
+
 TEST_F(ListBox, AnItemThatGoesTakesItsEventsAlong) {
     Fill("abc");
     for (int32_t i = 0; i < 3; ++i) list.SetItemCheck(i, 1);

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/streams/xml/xml_item.h"
+#include "ui/controls/scrolling/zoomer.h"
 #include "ui/graphs/envelope/envelope_editor.h"
 #include "ui/graphs/envelope/envelope_test.h"
 
@@ -102,6 +103,15 @@ TEST_F(EnvelopeTest, TheReadoutTellsOfWhatIsDraggedAndALostCaptureEndsTheDrag) {
     EXPECT_FALSE(graph.IsDragging());
     EXPECT_EQ(points[2].y, 0);
     EXPECT_TRUE(IsFullyPainted(window));
+}
+
+TEST_F(EnvelopeTest, APointThatWasZoomedOutOfThePlotIsNeitherSeenNorTouched) {
+    editor.ZoomerX().SetRange(0, 1, 0.52, 0.4);  // the middle point lies beside the left edge
+    editor.OnZoomChanged();
+    const std::vector<Point> before = points;
+    Drag(On(0.5, 0.5), {40, -40});
+    EXPECT_EQ(points[1].x, before[1].x);
+    EXPECT_EQ(points[1].y, before[1].y);
 }
 
 TEST_F(EnvelopeTest, AFreeHandleBetweenEqualHeightsKeepsItsCurvature) {

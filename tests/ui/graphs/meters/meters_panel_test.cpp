@@ -9,6 +9,8 @@
 #include "ui/controls/basic/button.h"
 #include "ui/graphs/meters/bar_meter.h"
 #include "ui/graphs/meters/meters_test.h"
+#include "ui/gui/drawer_using_style.h"
+#include "ui/styles/skin_test.h"
 
 namespace {
 
@@ -192,6 +194,21 @@ GlobalGraphs_Opacity: TWaveform/Alpha
 GlobalGraphs_Width: TWidth/Visible
 GlobalGraphs_Opacity: TWidth/Alpha
 )");
+}
+
+TEST_F(Meters, TimeGraphsStandOutInEveryColourScheme) {
+    Show();
+    Click("TimeGraphSwitch");
+    const auto& view = Find<YGraphEditor>("TimeGraphEditor");
+    for (int scheme = 0; scheme < kSchemeCount; ++scheme) {
+        SkinTest::UseScheme(scheme);
+        const YColor ground = Picture(view).Pixel(view.GetWindowOrigin() + view.Plot().TopLeft() + YPoint{3, 3});
+        YMeasuringDrawer drawer(view);
+        for (const YColor color : {kYWhite, YColor::FromRGB(255, 255, 0), YColor::FromRGB(255, 100, 0)}) {
+            Graph(0).color = color;
+            EXPECT_GE(Contrast(Graph(0).GetColor(drawer), ground), 3) << scheme << ", " << color.ToText().UTF8();
+        }
+    }
 }
 
 TEST_F(Meters, EveryTypeIsShownWhileAnotherThreadFeedsIt) {
