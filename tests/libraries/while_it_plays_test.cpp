@@ -208,11 +208,11 @@ TEST_P(WhileItPlays, TheFirstBeatHasItsFullLevel) {
 
 TEST_P(WhileItPlays, WithAGCANoteAfterAPauseIsAsLoudAsBefore) {
     Open("AGC='1'");
-    SetBand(6, kPeak, 1000);
+    SetBand(6, kPeak, 100);
     Set(6, Gain, 0.75);
-    plugin->Render(Tone(1000, 4));
+    plugin->Render(Tone(100, 4));
     plugin->Render(Mono(std::vector<float>(2 * kRate)));
-    EXPECT_NEAR(PeakDb(plugin->Render(Tone(1000, 1))), -6, 0.5);
+    EXPECT_NEAR(PeakDb(plugin->Render(Tone(100, 1))), -6, 0.5);
 }
 
 TEST_P(WhileItPlays, LoadingInBypassLeavesNoGap) {

@@ -17,7 +17,8 @@ public:
         for (int i = 0; i < static_cast<int>(seconds * kRate / kBlock); ++i) {
             std::array<float, kBlock> input, output;
             for (float& sample : input) sample = level * (random_() % 2 ? 1.0f : -1.0f);
-            std::ranges::transform(input, output.begin(), [&](float x) { return static_cast<float>(gain * x); });
+            std::ranges::transform(input, output.begin(),
+                                   [&](float x) { return static_cast<float>(gain * x + ringing); });
             const float* in = input.data();
             float* out = output.data();
             compensator_.MeasureInput(&in, kBlock);
@@ -27,12 +28,31 @@ public:
         return peaks;
     }
 
+    double ringing = 0;  // what is still in the output of a silent input
+
 private:
     std::mt19937 random_;
     YGainCompensator compensator_{1, kRate, 0.4, kBlock};
 };
 
 TEST(GainCompensator, TheFirstBlockIsNotFadedIn) { EXPECT_NEAR(Compensated().Play(4, 0.01).front(), 1, 0.01); }
+
+TEST(GainCompensator, WhatRingsOnInAPauseKeepsItsGain) {
+    constexpr float kNearSilence = 1e-6f;
+    Compensated plugin;
+    plugin.Play(4, 3);
+    plugin.ringing = 0.4;
+    const auto [low, high] = std::ranges::minmax(plugin.Play(4, 1, kNearSilence));
+    EXPECT_NEAR(low * kNearSilence, 0.1, 0.01);
+    EXPECT_NEAR(high * kNearSilence, 0.1, 0.01);
+}
+
+TEST(GainCompensator, AGapInTheOutputMakesNothingLouder) {  // as after a change of its latency or mode
+    Compensated plugin;
+    plugin.Play(1, 3);
+    plugin.Play(0, 0.3);
+    EXPECT_LT(std::ranges::max(plugin.Play(1, 1)), 1.1);
+}
 
 TEST(GainCompensator, APauseMakesNothingLouder) {
     for (const double pause : {0.1, 1.0}) {

@@ -10,8 +10,9 @@
 // Makes the output as loud as the input: compares the K-weighted energy of both over a window. During the first
 // two seconds it only lowers.
 //
-// A second window stands still while the input is silent, so that a note after a pause is no louder than one before it.
-// What somebody has changed in the pause is only in the first, so the lower of their two gains counts.
+// A second window stands still in pauses: while the input is silent, or the output, as it is for its latency after a
+// change of mode. So a note after a pause is no louder than one before it. What somebody has changed in the pause is
+// only in the first window, so the lower of their two gains counts.
 class YGainCompensator {
 public:
     static constexpr int32_t kChannels = 8;
@@ -25,21 +26,21 @@ public:
 private:
     struct Side {
         std::array<YAudioFilters::FilterCascade<2>::States, kChannels> states;
+        std::vector<float> squares;  // of this block
         YMovingSum energy, energy_without_pauses;
     };
     struct Levels {  // mean squares
         double level, level_without_pauses;
     };
     void Weigh(Side& side, const float* const* channels, int32_t count);
-    Levels Measure(Side& side, int32_t count);
+    Levels Measure(Side& side);
 
     int32_t channels_;
     int32_t window_, warm_up_;  // samples
     YAudioFilters::FilterCascade<2> weighting_;
     Side input_, output_;
-    Levels input_levels_ = {0.05, 0.05};  // what a plug-in without inputs is brought to
-    bool paused_ = false;                 // the input is silent
-    bool after_pause_ = true;             // or at the start
-    std::optional<float> gain_;           // where the last block has ended
-    std::vector<float> squares_, channel_;
+    bool has_input_ = false;
+    bool paused_ = true;         // or nothing has been heard yet
+    std::optional<float> gain_;  // where the last block has ended
+    std::vector<float> channel_;
 };
