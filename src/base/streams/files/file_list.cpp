@@ -50,7 +50,7 @@ Kind KindWithoutWaiting(const fs::directory_entry& entry) {
     if (!entry.is_symlink(ignored)) return KindOf(entry);
     // No path in the folder, since the question about that may be what waits for this one.
     const YString about = "link " + YFromSystemPath(entry.path().native());
-    const int32_t patience = YFileQuestion::patience / 4;  // somebody waits for the whole list
+    const int32_t patience = YFileQuestion::patience / 2;  // somebody waits for the whole list
     return YFileQuestion::AskSoon(
                about, [entry] { return KindOf(entry); }, patience)
         .value_or(Kind{true, false});

@@ -188,7 +188,6 @@ void YTreeControl::EnsureVisible(Item* item) {
     }
 }
 
-// With as many of them as fit below it.
 void YTreeControl::ShowWithChildren(Item& item) {
     if (item.features.open && !item.GetChildren().empty()) EnsureVisible(item.GetChildren().back().get());
     EnsureVisible(&item);

@@ -56,7 +56,8 @@ public:
     Item* GetFirstVisibleItem();
     int32_t GetVisibleItemCount() const;  // the whole rows that fit
     void SetFirstVisibleItem(Item* item);
-    void EnsureVisible(Item* item);  // both open its ancestors
+    void EnsureVisible(Item* item);     // both open its ancestors
+    void ShowWithChildren(Item& item);  // with as many of them as fit below it
 
     Item* ItemAtY(int32_t y);
     Item* CheckBoxAt(YPoint point);
@@ -87,7 +88,6 @@ private:
     void AppendRows(Item& item);
     bool IsHiddenRoot(const Item* item) const { return !show_root && item == root_.get(); }
     void ScrollTo(int32_t row);
-    void ShowWithChildren(Item& item);
     void CloseItem(Item& item);
     void Forget(const Item& item, bool only_below, Item* heir);
 

@@ -71,7 +71,14 @@ void YDirectoryTreeDynamic::LoadChildren() {
     };
     children_question_.Ask(GetPath(), list, [this](const Entries& entries) {
         for (const auto& entry : entries) AddChild(std::make_unique<YDirectoryTreeDynamic>(entry.name, decorated_));
+        const bool is_late = IsLoaded();  // the tree has scrolled without them
+        if (is_late && Tree() && Tree()->GetSelected() == this) Tree()->ShowWithChildren(*this);
+        if (const auto work = std::exchange(once_listed_, nullptr)) work();
     });
+}
+
+void YDirectoryTreeDynamic::OnceListed(std::function<void()> work) {
+    if (children_question_.IsOpen()) once_listed_ = std::move(work);
 }
 
 bool YDirectoryTreeDynamic::HasChildren() {
@@ -80,6 +87,7 @@ bool YDirectoryTreeDynamic::HasChildren() {
 
 void YDirectoryTreeDynamic::ListAfresh() {
     children_question_.Withdraw();
+    once_listed_ = nullptr;
     ClearChildren();
     if (look_) AskForLook();
 }

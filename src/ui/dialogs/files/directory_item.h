@@ -26,6 +26,7 @@ public:
     YString GetRelativePath() const;  // from the root
     void SetName(YString name) { name_ = std::move(name); }
     void ListAfresh();
+    void OnceListed(std::function<void()> work);  // for a folder that hasn't told its children yet; else dropped
 
     YString GetText() const override { return name_; }
     YContent GetContent() const override;  // the root shows its `content`
@@ -51,4 +52,5 @@ private:
     mutable std::optional<Look> look_;
     mutable YFileQuestion look_question_;
     YFileQuestion children_question_;
+    std::function<void()> once_listed_;
 };

@@ -89,6 +89,9 @@ void YDirectoryTreeControl::SelectPath(const YString& relative_path, bool notify
     SetSelected(item, notify);
     EnsureVisible(item);
     UpdateButtons();
+    static_cast<YDirectoryTreeDynamic*>(item)->OnceListed([=, this] {
+        if (GetSelected() == item) SelectPath(relative_path, true);
+    });
 }
 
 void YDirectoryTreeControl::SelectAbsolutePath(const YString& path, bool notify) {

@@ -25,7 +25,8 @@ public:
     YString GetSelectedPath() { return GetPathOf(GetSelected()); }
     YString GetSelectedRelativePath() { return GetRelativePathOf(GetSelected()); }
 
-    // All three go as far down the path as it exists, or answers.
+    // All three go as far down the path as it exists. Where a folder on it answers late, a selection goes on then, unless
+    // the user has chosen another meanwhile.
     Item* FindItem(const YString& relative_path);
     void SelectPath(const YString& relative_path, bool notify = false);
     void SelectAbsolutePath(const YString& path, bool notify = false);  // the root for one outside it

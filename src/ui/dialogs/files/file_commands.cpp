@@ -20,7 +20,11 @@ bool IsNestedName(const YString& name) {
 
 // The work waits for the file system, and the host for the work.
 void RequireAnswer(const YString& folder) {
-    if (YFileQuestion::AskSoon(folder, [folder] { return YFile::Exists(folder); })) return;
+    const int32_t patience = 2 * YFileQuestion::patience;  // a slow disk shall not refuse the user's commands
+    if (YFileQuestion::AskSoon(
+            folder, [folder] { return YFile::Exists(folder); }, patience)) {
+        return;
+    }
     throw YException(YFormat(YTranslate("Sorry, directory {0} is not accessible."), folder));
 }
 

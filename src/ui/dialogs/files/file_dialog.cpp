@@ -212,11 +212,10 @@ void YFileDialog::ChangeDirectory(const YString& relative_path) {
 }
 
 void YFileDialog::OpenFolder(const YString& path) {
+    const YString root = GetRootPath();
+    const bool is_inside = root.IsEmpty() || path == root || path.Find(YFile::CombinePath(root, "/")) == 0;
+    if (may_leave_root_ && !is_inside) selector_->SetRootPath({});
     selector_->NavigateTo(path);
-    if (may_leave_root_ && selector_->GetDirectory() != path) {
-        selector_->SetRootPath({});
-        selector_->NavigateTo(path);
-    }
     ShowPath();
 }
 
@@ -263,7 +262,7 @@ void YFileDialog::LoadState(YXMLItem& state) {
     // A root that the caller has given holds: its tree has no button with which to leave a stale one.
     const YString root = state.GetAttribute("RootPath");
     const auto is_accessible = [root] { return YFile::IsDirectoryAccessible(root); };
-    if (may_leave_root_ && YFileQuestion::AskSoon(root, is_accessible).value_or(false)) selector_->SetRootPath(root);
+    if (may_leave_root_ && YFileQuestion::AskSoon(root, is_accessible).value_or(true)) selector_->SetRootPath(root);
 
     const bool name_is_preset = !selector_->flags.enable_save_state;
     if (YXMLItem* stored = state.FindSubItem("Selector"); stored && !name_is_preset) selector_->LoadState(*stored);

@@ -460,7 +460,10 @@ TEST_F(FileDialog, ADeadNetworkMountHoldsUpNothingElse) {
     const DeadMount nas(disk.path / "home/user/nas");
     if (!nas.Exists()) GTEST_SKIP() << "Only root may mount.";
     fs::create_directory_symlink("nas/studio", disk.path / "home/user/link");
-    YFileQuestion::patience = 200;
+    for (int i = 0; i < 10; ++i) {  // until home itself answers late
+        fs::create_directory_symlink("nas", disk.path / "home/user" / std::to_string(i));
+    }
+    YFileQuestion::patience = 1000;
 
     const auto start = std::chrono::steady_clock::now();
     const auto has_box = [&](const YString& folder) { return Folders().FindItem(folder)->HasChildren(); };
@@ -468,6 +471,7 @@ TEST_F(FileDialog, ADeadNetworkMountHoldsUpNothingElse) {
     for (const YString& dead : {disk.Name("home/user/nas"), disk.Name("home/user/link")}) {
         Ask(false, {}, [&] {
             EXPECT_TRUE(WaitUntil([&] { return has_box(live); }));
+            EXPECT_FALSE(Folders().GetItemRect(Folders().FindItem(live)).IsEmpty());
             GoTo(dead);
             EXPECT_EQ(Folders().GetSelectedPath(), dead);
             EXPECT_FALSE(has_box(dead));
@@ -488,6 +492,23 @@ TEST_F(FileDialog, ADeadNetworkMountHoldsUpNothingElse) {
         Ask(false, {}, [&] { EXPECT_TRUE(WaitUntil([&] { return has_box(live); })); });
     }
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+}
+
+TEST_F(FileDialog, AFolderOnASlowDiskIsReachedAllTheSame) {
+    disk.Store("home/user/live/album/takes/song.wav");
+    const YString start = disk.Name("home/user/live"), folder = YFile::CombinePath(start, "album/takes");
+    const auto expect_arrival = [&] {
+        EXPECT_TRUE(WaitUntil([&] { return Listed() == std::vector<std::string>{"song.wav"}; }));
+        EXPECT_EQ(Folders().GetSelectedPath(), folder);
+        EXPECT_EQ(Folders().GetRootPath(), start);
+    };
+    Ask(false, {}, [&] {
+        Folders().StartAt(start, true);
+        YFileQuestion::patience = 0;  // from now on all answers are late
+        Enter("path", folder);
+        expect_arrival();
+    });
+    Ask(false, {}, expect_arrival);
 }
 
 TEST_F(FileDialog, ItsOwnerMayGoWhileAQuestionIsOpen) {
