@@ -31,7 +31,7 @@ public:
     bool Seek(int64_t offset, int origin);  // 0 from the start, 1 from the position, 2 from the end
     int64_t Position();
     bool Truncate();  // at the position
-    // Gives this file the group and the rights of the one at that path, if there is any.
+    // Gives this file the owner, the group and the rights of the one at that path, if there is any, as far as we may.
     void TakeOverAccess(const std::string& path);
     bool Close();  // bytes that wait are written here, so this can be the first to find the disk full
 

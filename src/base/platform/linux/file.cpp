@@ -64,11 +64,13 @@ bool YSystemFile::Truncate() { return Flush() && YSystemError::Keep(ftruncate(fi
 void YSystemFile::TakeOverAccess(const std::string& path) {
     struct stat status;
     if (stat(path.c_str(), &status) != 0) return;
+    const int file = fileno(writer_);
     mode_t rights = status.st_mode & ACCESSPERMS;
-    // Who may not give it to the group gives that group's rights to no other: ours can do what all others can.
-    const bool has_group = fchown(fileno(writer_), static_cast<uid_t>(-1), status.st_gid) == 0;
+    // Only root can give it to its owner. Who may not give it to the group gives that group's rights to no other: ours
+    // can do what all others can.
+    const bool has_group = fchown(file, status.st_uid, status.st_gid) == 0 || fchown(file, -1, status.st_gid) == 0;
     if (!has_group) rights = (rights & ~S_IRWXG) | (rights & S_IRWXO) << 3;
-    fchmod(fileno(writer_), rights);
+    fchmod(file, rights);
 }
 
 bool YSystemFile::Close() {

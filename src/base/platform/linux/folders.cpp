@@ -56,6 +56,7 @@ std::string UserFolder(const std::string& key, const std::string& in_home) {
             if (line[i] == '\\' && i + 1 < line.size()) ++i;
             folder += line[i];
         }
+        if (folder == "$HOME") folder = Home();
         constexpr std::string_view kHome = "$HOME/";
         if (folder.starts_with(kHome)) folder = Join(Home(), folder.substr(kHome.size()));
         if (folder.starts_with('/')) return WithoutFinalSlash(folder);

@@ -19,8 +19,11 @@ fs::path Resolved(const fs::path& path) {
     return fs::weakly_canonical(path, ignored);
 }
 
-// Only the links on the way to it are followed.
-fs::path ResolvedEntry(const fs::path& path) { return Resolved(path.parent_path()) / path.filename(); }
+// Only the links on the way to it are followed, also when a slash ends the path.
+fs::path ResolvedEntry(const fs::path& path) {
+    const fs::path entry = path.has_filename() ? path : path.parent_path();
+    return Resolved(entry.parent_path()) / entry.filename();
+}
 
 bool BeginsWith(const fs::path& path, const fs::path& folder) {
     return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();

@@ -135,6 +135,17 @@ TEST_F(FileStream, SavingKeepsTheGroupOrGivesItsRightsToNoOther) {
     }
 }
 
+TEST_F(FileStream, AUserCanStillReadWhatRootHasSaved) {
+    if (getuid() != 0) GTEST_SKIP() << "Only root can give a file away.";
+    constexpr uid_t kUser = 50000;
+    Store("old");
+    ASSERT_EQ(chown(path_.c_str(), kUser, kUser) + chmod(path_.c_str(), 0600), 0);
+    YSaveFile(name_, [](YStream& file) { file.WriteString("new"); });
+    struct stat status;
+    ASSERT_EQ(stat(path_.c_str(), &status), 0);
+    EXPECT_EQ(status.st_uid, kUser);
+}
+
 TEST_F(FileStream, AFailedSaveKeepsTheOldFile) {
     Store("old");
     EXPECT_EQ(FailureOf([&] {

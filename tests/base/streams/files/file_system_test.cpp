@@ -116,6 +116,12 @@ TEST(FileSystem, DeletingAFolderSparesWhatItsLinksLeadTo) {
         EXPECT_TRUE(fs::exists(folder.path / "precious/file"));
         EXPECT_NE(FailureOf([&] { remove(""); }), "");  // not the whole disk
     }
+    const TemporaryFolder folder;
+    folder.Store("precious/file");
+    fs::create_directory_symlink("precious", folder.path / "link");
+    YFile::DeleteTree(folder.Name("link/"));
+    EXPECT_TRUE(fs::exists(folder.path / "precious/file"));
+    EXPECT_FALSE(fs::is_symlink(folder.path / "link"));
 }
 
 // Somebody else may write to the folder, but not to everything that the user may delete.
@@ -128,7 +134,7 @@ TEST(FileSystem, DeletingAFolderIsNotLedOutOfItByALinkThatTakesItsPlace) {
     }
     std::thread other([inner = folder.path / "shared/inner"] {
         std::error_code ignored;
-        while (fs::exists(inner / "0", ignored)) continue;
+        while (fs::exists(inner / "0", ignored)) std::this_thread::sleep_for(std::chrono::microseconds(50));
         fs::rename(inner, inner.native() + " aside", ignored);
         fs::create_directory_symlink("../precious", inner, ignored);
     });
@@ -161,7 +167,8 @@ TEST(FileSystem, SystemFoldersFollowTheUsersSettings) {
     const TemporaryFolder home;
     home.Store(".config/user-dirs.dirs", "# comment\n"
                                          "XDG_MUSIC_DIR=\"$HOME/My \\\"Music\\\"\"\n"
-                                         "XDG_DOCUMENTS_DIR=\"/data/docs/\"\n");
+                                         "XDG_DOCUMENTS_DIR=\"/data/docs/\"\n"
+                                         "XDG_DESKTOP_DIR=\"$HOME\"\n");
     fs::create_directories(home.path / "second/Korvane");
     const std::string path = home.path.native();
     const EnvironmentSetting settings[] = {
@@ -177,6 +184,7 @@ TEST(FileSystem, SystemFoldersFollowTheUsersSettings) {
         {UserProfile, path},
         {Documents, "/data/docs"},
         {Music, path + "/My \"Music\""},
+        {Desktop, path},
         {Downloads, path + "/Downloads"},
         {Temp, path + "/" + own},
         {PrivateTemp, path + "/.local/share/Korvane/!temp"},
