@@ -150,6 +150,7 @@ void YAudioPlugin::DriveParameter(int32_t index, double value) {
     YAutomationAdapter& adapter = automation_.Find(index);
     const bool was_gliding = processing_->EndGlide(index, value);
     adapter.SetParameter(index - adapter.FirstIndex(), value, false);
+    NoteDriven(index);
     adapter.NeedUpdateEditor();
     if (was_gliding) OnParameterUpdate();
 }

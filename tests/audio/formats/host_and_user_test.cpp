@@ -36,7 +36,6 @@ std::unique_ptr<Host> MakeHost(Format format) {
         case Format::VST3Repeating: {
             auto host = std::make_unique<VST3Host>(factory);
             host->TakeUp({.repeats = true});
-            host->PlaySong(false);
             return host;
         }
         default: return std::make_unique<AAXHost>(2, 2, Make);

@@ -360,7 +360,6 @@ std::vector<std::pair<ParamID, double>> VST3Host::TakeValuesForBlock(int count) 
         return values;
     }
     std::ranges::copy(echoes, std::back_inserter(values));
-    if (!song_plays_) return values;
     for (const auto& [index, value] : automation_lanes) {
         for (const double echo : NoteOwnValue(index, value)) values.emplace_back(index, echo);
         values.emplace_back(index, value);

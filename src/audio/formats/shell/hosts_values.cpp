@@ -68,13 +68,11 @@ bool YHostsValues::WasTold(uint32_t id, double value, int64_t now) const {
 
 bool YHostsValues::IsNews(uint32_t id, double value, double current, bool may_play, int64_t now) {
     Parameter& its = At(id);
-    bool told_lately = false, told_this = false;
+    bool told_lately = false;
     uint32_t returned = 0;  // of equal values the oldest comes back first
     VisitTold(id, now, [&](uint32_t number, double told) {
         told_lately = true;
-        if (!AreEqual(told, value)) return;
-        told_this = true;
-        if (number > its.returned) returned = number;
+        if (AreEqual(told, value) && number > its.returned) returned = number;
     });
     const bool again = value == its.said && now - its.said_at <= kPatience;
     const bool was_own = AreEqual(value, its.own);
@@ -86,13 +84,13 @@ bool YHostsValues::IsNews(uint32_t id, double value, double current, bool may_pl
         // changed since.
         news = its.told_then >= returned && AreEqual(its.own, current);
     } else if (again) {
-        // A lane doesn't say what the host was only just told, and none plays while the song stands.
-        if (!may_play || (told_this && !was_own)) repeats_itself_ = true;
+        // No lane says what the host was told and has handed back already.
+        if (!may_play || !was_own) repeats_itself_ = true;
         // It has had the time to take over another value, and hasn't.
         if (!told_lately && its.told > std::max(its.returned.Get(), its.told_then.Get())) repeats_itself_ = false;
         news = !repeats_itself_;
-    } else if (told_lately && was_own && its.returned > its.told_then) {
-        repeats_itself_ = false;  // it has only just handed back another value, and insists on its own
+    } else if (told_lately && was_own) {
+        repeats_itself_ = false;  // it was only just told another value, and insists on its own
     }
 
     its.said = value;

@@ -97,7 +97,11 @@ bool YPluginInstance::SendChangedValues() {
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
         if (hosts_values_.Knows(id, ValueForHost(id))) continue;
-        messages.Change(id);
+        if (plugin_->IsDriven(i)) {
+            messages.Set(id);  // in no gesture: a lane that recorded it would hold it against what drives it
+        } else {
+            messages.Change(id);
+        }
         changed = true;
     }
     settled_at_ = YSystemClock::Milliseconds() + kSettlingTime;

@@ -108,7 +108,7 @@ private:
     void SetHandler(IComponentHandler* handler);
     void CallHost();  // with all that waits for it
 
-    void ReadParameterChanges(IParameterChanges& changes, bool may_play);
+    void ReadParameterChanges(IParameterChanges& changes);
     std::optional<ParamValue> TakeBackChange(ParamID id);  // that the plug-in hasn't got yet
     void FollowTransport(const ProcessContext& context, int32_t count);
     void ApplyParameterChange(const ParameterChange& change);

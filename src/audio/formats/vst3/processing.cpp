@@ -20,8 +20,7 @@ tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
     }
     // Hosts flush automation with blocks without sound, so this comes before any look at the buffers.
     YGuardBoundary([&] {
-        const bool may_play = !data.processContext || (data.processContext->state & ProcessContext::kPlaying);
-        if (data.inputParameterChanges) ReadParameterChanges(*data.inputParameterChanges, may_play);
+        if (data.inputParameterChanges) ReadParameterChanges(*data.inputParameterChanges);
         const YAudioPlugin::AudioGuard guard(*plugin_);
         if (!guard) return;
         YGuardBoundary([&] {
@@ -36,7 +35,9 @@ tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
 }
 
 // A parameter glides to its last point. Each point of a MIDI controller is a message.
-void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes, bool may_play) {
+void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
+    // Hosts that repeat all that they believe don't want to hear of the state. Ardour does, and repeats its lanes.
+    const bool may_play = hears_of_state_;
     // Changes that are still here come from blocks that found the settings locked: only the last values of those count.
     const bool late = !parameter_changes_.empty();
     for (int32_t i = 0; i < changes.getParameterCount(); ++i) {

@@ -28,6 +28,15 @@ ParameterBaseCustom& YHostParameters::CreateCustomParameter(YParameterInfo& info
     return AddParameters(std::make_unique<ParameterBaseCustom>(info, group));
 }
 
+void YHostParameters::SetHostAdapter(YAudioPluginAdapter* adapter) {
+    host_adapter_ = adapter;
+    driven_values_.resize(static_cast<size_t>(GetParameterCount()), NAN);
+}
+
+void YHostParameters::NoteDriven(int32_t index) {
+    if (index < std::ssize(driven_values_)) driven_values_[index] = GetParameter(index);
+}
+
 void YHostParameters::SetParameter(int32_t index, double value, bool quiet) {
     YGuardBoundary([&] {
         YAutomationAdapter& adapter = automation_.Find(index);

@@ -6,6 +6,7 @@
 #include "audio/plugin/parameters/automation_table.h"
 #include "base/core/list.h"
 #include "base/core/threads/lock.h"
+#include "base/core/threads/shared.h"
 
 class ParameterBaseCustom;
 class YAudioPluginAdapter;
@@ -15,7 +16,7 @@ struct YParameterInfo;
 // functions; none of them throws.
 class YHostParameters {
 public:
-    void SetHostAdapter(YAudioPluginAdapter* adapter) { host_adapter_ = adapter; }  // before anything else
+    void SetHostAdapter(YAudioPluginAdapter* adapter);  // before anything else
 
     // While the plug-in is being built: parameters of its own beside the effect's.
     template <typename Adapter>
@@ -31,6 +32,8 @@ public:
     void SetParameter(int32_t index, double value, bool quiet);
     void SetParameterIfChanged(int32_t index, double value, bool quiet);
     double GetParameter(int32_t index);
+    // Whether it stands where a multiparameter or controller has put it, not the user or a command.
+    bool IsDriven(int32_t index) { return GetParameter(index) == driven_values_[index]; }
     YString GetParameterName(int32_t index);
     YString GetParameterID(int32_t index);  // with the group that it stands in
     YString GetParameterValueName(int32_t index);
@@ -69,6 +72,7 @@ protected:
     ~YHostParameters() = default;
 
     void ForgetParameterIDs();  // whenever the table changes
+    void NoteDriven(int32_t index);
 
     YAutomationTable automation_{*this};
     YAudioPluginAdapter* host_adapter_ = nullptr;
@@ -77,4 +81,5 @@ private:
     YLock ids_lock_;
     YStringList ids_;  // by index; built when a name is first looked for
     std::atomic<int32_t> automation_suppressed_ = 0;
+    std::vector<YSharedValue> driven_values_;  // by index
 };

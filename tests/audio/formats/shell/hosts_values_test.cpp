@@ -13,7 +13,7 @@ struct Parameter {
     void UserSets(double value) { current = value; }
     void HostIsTold() { values.Tell(kGain, current, ++now); }
     bool HostSays(double value) {
-        const bool news = values.IsNews(kGain, value, current, playing, ++now);
+        const bool news = values.IsNews(kGain, value, current, may_play, ++now);
         if (news) current = value;
         return news;
     }
@@ -26,9 +26,19 @@ struct Parameter {
         return news;
     }
 
+    // With every block; whether it counts at last
+    bool HostSaysForASecond(double value) {
+        bool news = false;
+        for (int block = 0; block < 10; ++block) {
+            now += 100;
+            news = HostSays(value);
+        }
+        return news;
+    }
+
     YHostsValues values{kCount};
     double current = -1;
-    bool playing = true;
+    bool may_play = true;
     int64_t now = 0;
 };
 
@@ -98,8 +108,12 @@ TEST(HostsValues, SaidWithEveryBlockUndoNothing) {
         hosts = parameter.current;
         EXPECT_FALSE(parameter.HostSays(hosts)) << step;
     }
+    EXPECT_FALSE(parameter.HostSaysForASecond(hosts));
+    parameter.UserSets(0.9);
+    EXPECT_FALSE(parameter.HostSays(hosts));
+    parameter.HostIsTold();
     EXPECT_TRUE(parameter.HostSays(0.4));  // moved there
-    EXPECT_FALSE(parameter.HostSays(0.4));
+    EXPECT_FALSE(parameter.HostSaysForASecond(0.4));
     parameter.UserSets(0.6);
     EXPECT_FALSE(parameter.HostSays(0.4));
     parameter.HostIsTold();
@@ -111,15 +125,20 @@ TEST(HostsValues, SaidWithEveryBlockUndoNothing) {
 }
 
 // A project that was just opened
-TEST(HostsValues, SaidWithEveryBlockAreKnownForThatWhileNothingPlays) {
+TEST(HostsValues, SaidWithEveryBlockAreKnownForThatWhereNoLaneCanPlay) {
     Parameter parameter;
-    parameter.playing = false;
+    parameter.may_play = false;
     EXPECT_TRUE(parameter.HostSays(0.4));
     parameter.HostSays(0.4);
     parameter.UserSets(0.6);
+    parameter.values.Announce(kGain, 0.4, 0.6);
     EXPECT_FALSE(parameter.HostSays(0.4));
-    parameter.playing = true;
+    EXPECT_EQ(parameter.values.Read(kGain, 0.6), 0.6);
+    parameter.may_play = true;
     EXPECT_FALSE(parameter.HostSays(0.4));
+    parameter.now += 600;
+    EXPECT_TRUE(parameter.HostSays(0.4));  // moved back, by a host that hands nothing back
+    parameter.UserSets(0.6);
     parameter.values.Renew(kGain, 0.6);
     EXPECT_TRUE(parameter.HostSays(0.4));  // after a load
 }
@@ -152,6 +171,16 @@ TEST(HostsValues, OfALaneThatInsistsCountAgain) {
     }
     parameter.UserSets(0.6);
     EXPECT_TRUE(parameter.HostSays(0.5));
+}
+
+TEST(HostsValues, OfALaneThatInsistsCountAlsoInHostsThatHandNothingBack) {
+    Parameter parameter;
+    parameter.UserSets(0.5);
+    parameter.HostIsTold();
+    parameter.HostSays({0.5, 0.5});
+    parameter.UserSets(0.7);
+    parameter.HostIsTold();
+    EXPECT_TRUE(parameter.HostSaysForASecond(0.5));
 }
 
 }  // namespace

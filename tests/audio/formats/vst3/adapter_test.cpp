@@ -344,6 +344,35 @@ TEST(VST3Adapter, SendsOnceWhatTheUsersMoveHasDriven) {
     for (const bool by_command : {false, true}) {
         Instance instance;
         ExpectTheHostHearsOnceWhatTheUsersMoveHasDriven(instance.host, instance.plugin, by_command);
+        EXPECT_THAT(instance.host.edits, testing::Not(testing::Contains("begin 1"))) << "It would be recorded.";
+    }
+}
+
+// The host's automation may move a multiparameter meanwhile.
+TEST(VST3Adapter, LetsTheHostRecordWhatACommandHasChangedAlone) {
+    Instance instance;
+    instance.plugin.DriveParameter(1, 0.6);
+    instance.plugin.SetParameter(0, 0.5, false);
+    instance.plugin.ReportValuesChanged();
+    EXPECT_THAT(instance.host.edits, ElementsAre("begin 0", "perform 0", "end 0", "perform 1"));
+    instance.host.edits.clear();
+    instance.plugin.SetParameter(1, 0.125, false);
+    instance.plugin.ReportValuesChanged();
+    EXPECT_THAT(instance.host.edits, ElementsAre("begin 1", "perform 1", "end 1"));
+}
+
+// Ardour sends its lanes with every block, also while nothing plays.
+TEST(VST3Adapter, AFlatLaneWinsOverWhatDrivesItsParameter) {
+    Instance instance;
+    instance.host.Start(48000, 64);
+    instance.host.automation_lanes[0] = 0.25;
+    instance.host.PlaySong(false);
+    instance.host.Render({std::vector<float>(640)}, {64});
+    instance.host.PlaySong(true);
+    for (int block = 0; block < 3; ++block) {
+        instance.plugin.DriveParameter(0, 0.75);
+        instance.host.Render({std::vector<float>(64)});
+        EXPECT_EQ(instance.plugin.GetParameter(0), 0.25) << block;
     }
 }
 
