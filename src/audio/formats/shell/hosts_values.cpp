@@ -18,13 +18,14 @@ bool AreEqual(double a, double b) { return std::fabs(a - b) <= kRounding; }
 }  // namespace
 
 void YHostsValues::Agree(uint32_t id, double value) {
+    if (!Knows(id, value)) At(id).wanted = NAN;
     At(id).value = value;
     At(id).replaced = NAN;
 }
 
 void YHostsValues::Renew(uint32_t id, double value) {
     Agree(id, value);
-    At(id).said = NAN;
+    At(id).said = At(id).wanted = NAN;
 }
 
 bool YHostsValues::Knows(uint32_t id, double value) const { return AreEqual(At(id).value, value); }
@@ -32,6 +33,18 @@ bool YHostsValues::Knows(uint32_t id, double value) const { return AreEqual(At(i
 void YHostsValues::Announce(uint32_t id, double value, double current) {
     At(id).value = value;
     At(id).replaced = current;
+}
+
+void YHostsValues::Want(uint32_t id, double value, int64_t now) {
+    At(id).wanted_at = now;
+    At(id).wanted = value;
+}
+
+std::optional<double> YHostsValues::TakeWanted(uint32_t id, int64_t now) {
+    const double wanted = At(id).wanted;
+    At(id).wanted = NAN;
+    if (std::isnan(wanted) || now - At(id).wanted_at > kPatience) return {};
+    return wanted;
 }
 
 void YHostsValues::Tell(uint32_t id, double value, int64_t now) {

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cmath>
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "base/core/threads/lock.h"
@@ -24,6 +25,10 @@ public:
     void Agree(uint32_t id, double value);  // the plug-in has what the host takes it to be
     void Renew(uint32_t id, double value);  // the same, after a load: whatever the host says next is news
     bool Knows(uint32_t id, double value) const;
+
+    // A command has set a value, of which the host will hear. Until then a lane of its own may put the former one back.
+    void Want(uint32_t id, double value, int64_t now);
+    std::optional<double> TakeWanted(uint32_t id, int64_t now);  // unless anybody has set a newer one, or it is old
 
     void Tell(uint32_t id, double value, int64_t now);           // before the host is told; not the audio thread
     bool WasTold(uint32_t id, double value, int64_t now) const;  // in the last half second
@@ -49,7 +54,9 @@ private:
 
     struct Parameter {
         YSharedValue value = 0;
-        YSharedValue replaced = NAN;               // the parameter's, when `value` was announced
+        YSharedValue replaced = NAN;  // the parameter's, when `value` was announced
+        YSharedValue wanted = NAN;
+        YShared<int64_t> wanted_at = 0;
         YShared<uint32_t> told = 0, returned = 0;  // numbers of the last that it was told, and has handed back
 
         YSharedValue said = NAN;  // by the host, be it its own or handed back

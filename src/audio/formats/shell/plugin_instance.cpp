@@ -88,11 +88,13 @@ void YPluginInstance::RenewHostsValues() {
 
 void YPluginInstance::SendTurned(uint32_t id) {
     const int64_t now = YSystemClock::Milliseconds();
+    hosts_values_.TakeWanted(id, now);  // the user wants something else now
     messages.Turn(id, now);
     settled_at_ = now + kSettlingTime;
 }
 
 bool YPluginInstance::SendChangedValues() {
+    const int64_t now = YSystemClock::Milliseconds();
     bool changed = false;
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
@@ -101,10 +103,11 @@ bool YPluginInstance::SendChangedValues() {
             messages.Set(id);  // in no gesture: a lane that recorded it would hold it against what drives it
         } else {
             messages.Change(id);
+            hosts_values_.Want(id, plugin_->GetParameter(i), now);
         }
         changed = true;
     }
-    settled_at_ = YSystemClock::Milliseconds() + kSettlingTime;
+    settled_at_ = now + kSettlingTime;
     return changed;
 }
 
@@ -137,6 +140,9 @@ bool YPluginInstance::IsButtonHeld() {
 // The host may set the parameter at this very moment. If it does so before it counts as told, the second reading finds
 // the host's value; if it does so later, ours counts as the newer one when it comes back.
 double YPluginInstance::TellValue(uint32_t id) {
+    if (const auto wanted = hosts_values_.TakeWanted(id, YSystemClock::Milliseconds())) {
+        plugin_->SetParameterIfChanged(static_cast<int32_t>(id), *wanted, false);
+    }
     const double value = ValueForHost(id);
     if (value != CurrentValue(id)) return value;  // it has announced that itself: when the block brings it, it is news
     hosts_values_.Tell(id, value, YSystemClock::Milliseconds());

@@ -361,6 +361,25 @@ TEST(VST3Adapter, LetsTheHostRecordWhatACommandHasChangedAlone) {
     EXPECT_THAT(instance.host.edits, ElementsAre("begin 1", "perform 1", "end 1"));
 }
 
+// In Latch it has no other value than the control's, which follows our edits.
+TEST(VST3Adapter, ALaneThatOnlyHoldsItsControlUndoesNoCommand) {
+    Instance instance;
+    instance.host.Start(48000, 64);
+    const auto play = [&] { instance.host.Render({std::vector<float>(64)}); };
+    instance.host.automation_lanes[0] = 0.25;
+    play();
+    YGuiThread::Call([&] {
+        instance.plugin.SetParameter(0, 0.75, false);
+        instance.plugin.ReportValuesChanged();
+    });
+    play();
+    instance.host.GetParameter(0);  // the moment in which it hears of the command
+    EXPECT_EQ(instance.host.Known(0), 0.75);
+    instance.host.automation_lanes[0] = 0.75;
+    play();
+    EXPECT_EQ(instance.plugin.GetParameter(0), 0.75);
+}
+
 // Ardour sends its lanes with every block, also while nothing plays.
 TEST(VST3Adapter, AFlatLaneWinsOverWhatDrivesItsParameter) {
     Instance instance;
