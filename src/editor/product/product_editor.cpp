@@ -30,6 +30,9 @@ constexpr YString kViewerHelp =
     "requested spectrum. Automatic equalization tries to make the analysis (blue line) similar to source analysis "
     "(orange line).";
 
+constexpr YSize kUsualViewerSize{360, 175};  // 250 high with its buttons and zoomers
+constexpr YSize kLeastViewerSize{360, 110};  // fits into 600 pixels beside the list of bands
+
 void ShowInputColor(YControl& panel) {
     const auto swatch = std::make_shared<YBitmap>();
     const auto make_swatch = [&panel, swatch] { *swatch = YMakeSwatch(kInputColor, panel.GetStyle()); };
@@ -65,6 +68,7 @@ YProductEditor::YProductEditor(VeltrimAudioEffectPlugin& effect, const YEffectCo
     AddViewer(column);
     analysis_panel_ = &column.Add(parent_->Add<YAnalysisPanel>(effect, settings_));
     AddBandsPanel(column);
+    for (YControl* panel : column.Controls()) panel->OnExpand.AddHandler<&YProductEditor::GrowForViewer>(*this);
 
     analyzer_.OnChanged.AddHandler<&YProductEditor::Sync>(*this);
     analysis_panel_->OnSync.AddHandler<&YProductEditor::Sync>(*this);
@@ -111,7 +115,7 @@ void YProductEditor::AddViewer(YLayout& column) {
     viewer.AddGraphFirst(drawing_graph_);
     areas_graph_.top_layer = true;
     viewer.AddGraph(areas_graph_);
-    viewer.minimal_client_size = {360, 110};  // so that it fits into 600 pixels beside the list of bands
+    viewer.minimal_client_size = kLeastViewerSize;
     viewer.SetHelp(YTranslate(kViewerHelp));
     viewer.SetCaptionType(YCaptionType::None);
 
@@ -152,6 +156,16 @@ void YProductEditor::AddBandsPanel(YLayout& column) {
                       YTranslate("<name>Invert button</name> inverts gains of all bands."),
                       [this] { effect_.InvertBands(); });
     panel.SetCollapsed(true);
+}
+
+// When a panel is expanded, the window grows until the curves have their usual height. Where it can't, they give way.
+void YProductEditor::GrowForViewer() {
+    if (!viewer_) return;
+    YControl& window = viewer_->Window();
+    viewer_->minimal_client_size = kUsualViewerSize;
+    window.MarkMinimalSizesComputed(false);
+    window.Actualise();
+    viewer_->minimal_client_size = kLeastViewerSize;
 }
 
 // --- dialogs; afterwards this editor may be gone. The tick hands over what they change. ---

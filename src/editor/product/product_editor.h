@@ -27,6 +27,7 @@ private:
     void AddCurves();
     void AddViewer(YLayout& column);
     void AddBandsPanel(YLayout& column);
+    void GrowForViewer();
     void EditAreas(YControl& button);
     template <typename Dialog, typename... Arguments>
     void ShowDialog(Arguments&... arguments);

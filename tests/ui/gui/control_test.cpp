@@ -299,6 +299,23 @@ TEST_F(Window, KeepsItsSizeInANewZoomAndHasItBackWhenThatIsTakenBack) {
     EXPECT_EQ(size_at(100), (YSize{1000, 500}));
 }
 
+TEST_F(Window, GivesBackWhatItGrewByForAControlWhenThatCollapses) {
+    Form form;
+    form.flags.auto_save_state = false;
+    form.c.SetCollapsed(true);
+    Open(form);
+    const YSize before = form.GetSize();
+    form.c.OnExpand.AddHandler(form, [&] { form.SetWindowSize(form.GetSize() + YSize{0, 50}); });
+    for (const int changed_since : {0, 40, -40}) {
+        form.c.SetCollapsed(false);
+        EXPECT_GE(form.GetSize().height, before.height + 50);
+        form.SetWindowSize(form.GetSize() + YSize{0, changed_since});
+        form.c.SetCollapsed(true);
+        EXPECT_EQ(form.GetSize().height, before.height + std::max(changed_since, 0)) << changed_since;
+        form.SetWindowSize(before);
+    }
+}
+
 TEST_F(Window, ADialogBlocksItsOwnersAndItsFirstAnswerHolds) {
     Form form, tool(&form, "Tool"), dialog(&form, "Dialog");
     Open(form);

@@ -214,14 +214,20 @@ TEST_F(BuiltInSkin, GalleryFitsItsControlsAndRepaintsCleanly) {
 }
 
 TEST_F(BuiltInSkin, AFocusedKnobHasAWholeFrame) {
-    YWindow window(nullptr, "Window", "Title");
-    YKnob& knob = window.Add<YKnob>("Knob", std::make_unique<YValueGain>(0.0, -10.0, 10.0));
-    window.SetClientControl(&knob);
-    Open(window);
-    ASSERT_TRUE(knob.HasFocus());
-    const int x = knob.GetContentRect().Center().x, bottom = knob.GetSize().height - 1;
-    EXPECT_EQ(Seen(knob, {x, 0}), Seen(knob, {x, bottom}));
-    EXPECT_NE(Seen(knob, {x, 0}), Seen(knob, {x, 1}));
+    for (const double zoom : kZooms) {
+        UseScheme(1, false, zoom);
+        YWindow window(nullptr, "Window", "Title");
+        YKnob& knob = window.Add<YKnob>("Knob", std::make_unique<YValueGain>(0.0, -10.0, 10.0));
+        window.SetClientControl(&knob);
+        Open(window);
+        ASSERT_TRUE(knob.HasFocus());
+        for (int larger = 0; larger < 4; ++larger) {
+            window.SetWindowSize(window.minimal_size + YSize{larger, larger});
+            const int x = knob.GetContentRect().Center().x, bottom = knob.GetSize().height - 1;
+            EXPECT_EQ(Seen(knob, {x, 0}), Seen(knob, {x, bottom})) << zoom << ", " << larger;
+            EXPECT_NE(Seen(knob, {x, 0}), Seen(knob, {x, bottom / 8})) << zoom << ", " << larger;
+        }
+    }
 }
 
 TEST_F(BuiltInSkin, BothRenderersGiveTheSamePicture) {

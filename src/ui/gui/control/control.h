@@ -81,6 +81,7 @@ public:
 
     YEvent<YOnNotifyParams> OnNotify;           // the user has changed the control
     YEvent<YOnNotifyParams> OnAuxiliaryNotify;  // its state was loaded or reset
+    YEvent<YOnNotifyParams> OnExpand;           // raised at once, before the window is measured anew
     virtual void PostNotify();
     virtual void RaiseNotify();
 
@@ -452,7 +453,6 @@ private:
     bool visible_ = true;
     bool enabled_ = true;
     bool collapsed_ = false;
-    bool grew_on_expand_ = false;  // the window grew with this control, and shrinks again when it collapses
     bool layout_placed_ = false;
     bool state_modified_ = false;
 
@@ -465,7 +465,8 @@ private:
     YString help_;
 
     YSize size_;
-    YSize collapsed_size_;  // 0: as large as ever in that direction
+    YSize collapsed_size_;                           // 0: as large as ever in that direction
+    YSize window_before_expanding_, window_growth_;  // which is taken back when this control collapses
     YPoint window_origin_;
     YRect client_rect_, content_rect_, visible_rect_;
     YRect placement_rect_;  // the content rectangle before the layouts took their parts

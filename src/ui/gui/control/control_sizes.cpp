@@ -226,16 +226,22 @@ void YControl::SetCollapsed(bool collapsed) {
         linked->collapsed_ = collapsed;
     }
     OnCollapsedChanged();
+    if (alive && !collapsed) OnExpand.Raise({.sender = this});
     if (alive && IsActualised()) ProcessMessage({.kind = YSystemEvent::CollapsedChanged});
     if (!alive || !IsActualised()) return;
 
     RefreshCollapsedSize();
-    if (parent_ && collapsed && grew_on_expand_) window_->size_ = window_size - (size_ - GetShownSize()).Max({});
+    if (parent_ && collapsed && window_growth_ != YSize{}) {  // the host may have refused it, or granted less
+        window_->size_ = (window_size - window_growth_).Max(window_size.Min(window_before_expanding_));
+    }
     if (parent_ && collapsed && flags.shrink_with_collapse) {
         GetStyle().CollapseShrink(*window_);
         window_->flags.save_window_size = false;
     }
     MarkMinimalSizesComputed(false);
     window_->Actualise();
-    if (!collapsed) grew_on_expand_ = window_->GetShownSize().Max(window_size) != window_size;
+    if (!collapsed) {
+        window_before_expanding_ = window_size;
+        window_growth_ = (window_->GetShownSize() - window_size).Max({});
+    }
 }

@@ -4,6 +4,7 @@
 #include "editor/product/shell/shell_test.h"
 #include "support/screen/wiring.h"
 #include "ui/controls/containers/collapsable_container.h"
+#include "ui/graphs/graph_editor.h"
 #include "ui/gui/style_settings.h"
 
 namespace {
@@ -44,15 +45,36 @@ TEST_F(MainWindow, GrowsForTheMetersAndShrinksWhenTheyAreFolded) {
     EXPECT_EQ(Editor().GetSize(), (YSize{960, 640}));
 }
 
-TEST_F(MainWindow, FitsInto600PixelsInEveryModeAlsoWithTheListOfBands) {
+TEST_F(MainWindow, GrowsForAnUnfoldedPanelSoThatTheCurvesKeepTheirHeight) {
+    Begin();
+    YControl &bands = Find("eq"), &analysis = Find("veltrim");
+    const auto unfolds_and_folds = [this](YControl& panel) {
+        const YSize before = Editor().GetSize();
+        panel.SetCollapsed(false);
+        EXPECT_GT(Editor().GetSize().height, before.height);
+        EXPECT_GE(Find<YGraphEditor>("Graph").GetSize().height, 225);
+        panel.SetCollapsed(true);
+        EXPECT_EQ(Editor().GetSize(), before);
+    };
+    unfolds_and_folds(bands);
+    analysis.SetCollapsed(true);
+    bands.SetCollapsed(false);
+    unfolds_and_folds(analysis);
+}
+
+TEST_F(MainWindow, FitsInto600PixelsInEveryModeAlsoWithTheListOfBandsWhenTheHostRefusesMore) {
     for (const YEditorMode mode : {YEditorMode::Sliders, YEditorMode::Knobs, YEditorMode::Buttons}) {
         YWindows::EditorMode = mode;
         Begin();
         plugin->EditorHost()->SetSize({960, 600});
         Find("eq").SetCollapsed(false);
+        EXPECT_GT(Editor().GetSize().height, 600);
+        plugin->EditorHost()->SetSize({960, 600});
         Tick();
         EXPECT_EQ(Editor().GetSize(), (YSize{960, 600})) << kYEditorModeNames.ToIdentifier(mode).UTF8();
         EXPECT_EQ(Find("MIDI").GetVisibleRect().Size(), Find("MIDI").GetSize());
+        Find("eq").SetCollapsed(true);
+        EXPECT_EQ(Editor().GetSize(), (YSize{960, 600}));
     }
 }
 
