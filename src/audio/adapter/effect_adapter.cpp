@@ -163,6 +163,11 @@ void YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce(int32_t co
 
 bool YAudioEffectPluginToAudioPluginAdapter::MovesParameters() { return modulation_->IsMoving(); }
 
+bool YAudioEffectPluginToAudioPluginAdapter::IsGliding() {
+    const YLockGuard guard(ProcessingLock());
+    return modulation_->IsGliding();
+}
+
 void YAudioEffectPluginToAudioPluginAdapter::Process(float** inputs, float** outputs, int32_t count) {
     const auto timing =
         reported ? YTimingRecord{tempo, position, bar_start, numerator, denominator} : YTimingRecord{tempo};

@@ -83,6 +83,7 @@ protected:
     int32_t GetEffectTailLength() override { return Effect().GetTailLength(); }
     void PrepareForProcessingOnce(int32_t count) override;
     bool MovesParameters() override;
+    bool IsGliding() override;
     void Process(float** inputs, float** outputs, int32_t count) override;
     void FeedFinalOutputMeters(const float* const* outputs, int32_t channels, int32_t count) override;
     bool NeedsDownsamplingFilter() override { return Effect().NeedsDownsamplingFilter(); }

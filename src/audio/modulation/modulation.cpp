@@ -37,9 +37,10 @@ void YModulation::PrepareForProcessingOnce(int32_t samples) {
 }
 
 bool YModulation::IsMoving() {
-    return midi_->Writes().IsWaiting() || (modulators_ && modulators_->IsMoving()) ||
-           std::ranges::any_of(multi_parameters_, &YMultiParameter::IsMoving);
+    return midi_->Writes().IsWaiting() || (modulators_ && modulators_->IsMoving()) || IsGliding();
 }
+
+bool YModulation::IsGliding() { return std::ranges::any_of(multi_parameters_, &YMultiParameter::IsMoving); }
 
 void YModulation::Process(const YTimingRecord& timing, const float* const* inputs, int32_t samples) {
     midi_->Writes().Advance(samples);

@@ -33,6 +33,7 @@ public:
     void Prepare(double sample_rate, int32_t channels);  // allocates
     void PrepareForProcessingOnce(int32_t samples);
     bool IsMoving();
+    bool IsGliding();  // a multiparameter is on its way
     void Process(const YTimingRecord& timing, const float* const* inputs, int32_t samples);  // before each piece
     // While the arpeggiator is on, the attached processors hear neither the played notes nor the pedal.
     void ProcessNotePerform(const YMIDINoteEvent& event, bool notify);

@@ -48,7 +48,8 @@ public:
     // and ends the parameter's glide: a glide lasts a block, so the sound would depend on the host's block size. Any
     // thread. An index that names no parameter is ignored.
     void DriveParameter(int32_t index, double value);
-    void JumpToParameters();  // the next block takes them as they are, without a glide
+    virtual bool IsGliding() { return false; }  // a multiparameter has yet to drive others to their end
+    void JumpToParameters();                    // the next block takes them as they are, without a glide
 
     // --- state ---
     virtual bool StoreToChunk(std::vector<uint8_t>& chunk) = 0;

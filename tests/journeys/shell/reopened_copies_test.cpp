@@ -9,6 +9,15 @@ class ReopenedCopies : public EqualizerJourney {
 protected:
     ReopenedCopies() : EqualizerJourney("Veltrim.so") {}
 
+    void TurnTheMultiParameter() {
+        Press(At("multiparam0_value"));
+        for (int step = 0; step < 10; ++step) {
+            User("mousemove_relative -- 0 60");
+            LetItAct();
+        }
+        User("mouseup 1");
+    }
+
     // As the host has it at this moment, between two blocks.
     void Reopen(const std::function<void()>& before) {
         std::vector<uint8_t> project;
@@ -36,15 +45,24 @@ TEST_F(ReopenedCopies, OfAPresetTriggerChooseNoPreset) {
 TEST_F(ReopenedCopies, KeepWhatAMultiParameterMovedWhileTheHostStoodStill) {
     const double top = TeachTheFirstMultiParameter();
     Reopen([&] {
-        Press(At("multiparam0_value"));
-        for (int step = 0; step < 10; ++step) {
-            User("mousemove_relative -- 0 60");
-            LetItAct();
-        }
-        User("mouseup 1");
+        TurnTheMultiParameter();
         Rest(YGuiThread::Now() + 1000);
     });
     EXPECT_NEAR(Value("Gain 6") - 0.5, (top - 0.5) / 4, 0.01);
+}
+
+// Its glide takes a second or two, so the host may not be told too early what it drives.
+TEST_F(ReopenedCopies, KeepWhereASlowMultiParameterHasArrived) {
+    TeachTheFirstMultiParameter();
+    Set("Speed", 0.5);
+    TurnTheMultiParameter();
+    double last = 0;
+    WaitFor("the end of the glide", [&] {
+        Rest(YGuiThread::Now() + 1500);
+        return std::exchange(last, Value("Gain 6")) == Value("Gain 6");
+    });
+    Reopen([] {});
+    EXPECT_NEAR(Value("Gain 6"), last, 1e-6);
 }
 
 }  // namespace

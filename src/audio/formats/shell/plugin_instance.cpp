@@ -112,9 +112,14 @@ bool YPluginInstance::SendChangedValues() {
 }
 
 void YPluginInstance::SendDrivenValues() {
-    if (settled_at_ == 0 || YSystemClock::Milliseconds() < settled_at_) return;
-    SendChangedValues();
-    settled_at_ = 0;
+    const int64_t now = YSystemClock::Milliseconds();
+    if (settled_at_ == 0 || now < settled_at_) return;
+    if (plugin_->IsGliding()) {  // perhaps for long: it rests while the host sends no blocks
+        settled_at_ = now + kSettlingTime;
+    } else {
+        SendChangedValues();
+        settled_at_ = 0;
+    }
 }
 
 void YPluginInstance::SendAllValues() {
@@ -155,11 +160,10 @@ double YPluginInstance::CurrentValue(uint32_t id) const {
     return id == YHostMessages::kBypass ? plugin_->IsBypassed() : plugin_->GetParameter(static_cast<int32_t>(id));
 }
 
-// A host may automate many parameters in each block, and the clock costs more than the rest. It matters only for those
-// that the host was told.
+// What the host was never told is its own. It may automate many of these in each block, and the clock costs more than
+// the rest.
 bool YPluginInstance::IsNews(uint32_t id, double value) {
-    const int64_t now = hosts_values_.WasEverTold(id) ? YSystemClock::Milliseconds() : 0;
-    return IsNews(id, value, CurrentValue(id), true, now);
+    return !hosts_values_.WasEverTold(id) || IsNews(id, value, CurrentValue(id), true, YSystemClock::Milliseconds());
 }
 
 bool YPluginInstance::WasTold(uint32_t id, double value) const {

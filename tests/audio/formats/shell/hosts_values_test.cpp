@@ -122,6 +122,8 @@ TEST(HostsValues, SaidWithEveryBlockUndoNothing) {
     EXPECT_TRUE(parameter.HostSays(0.4));  // moved back
     parameter.UserSets(0.6);
     EXPECT_FALSE(parameter.HostSays(0.4));
+    parameter.now += 600;
+    EXPECT_TRUE(parameter.HostSays(0.4));  // moved back again
 }
 
 // A project that was just opened

@@ -245,6 +245,19 @@ TEST(VST2Adapter, LosesNoPrecisionToRoundedCopies) {
     EXPECT_NEAR(instance.plugin.GetParameter(0), slow, 1e-6);
 }
 
+// Such a host repeats only what it was told; the rest is its own wish, however often.
+TEST(VST2Adapter, TakesAnOldValueAgainFromAHostThatRepeatsItself) {
+    Instance instance;
+    AEffect& effect = instance.host.Effect();
+    instance.plugin.SetParameter(1, 0.25, false);
+    instance.plugin.SendAutomationToHost(1, 0.25);
+    for (int block = 0; block < 3; ++block) effect.setParameter(&effect, 1, 0.25f);
+    effect.setParameter(&effect, 0, 0.75f);
+    instance.plugin.DriveParameter(0, 0.5);  // as a MIDI controller does
+    effect.setParameter(&effect, 0, 0.75f);
+    EXPECT_EQ(instance.plugin.GetParameter(0), 0.75);
+}
+
 TEST(VST2Adapter, TakesNoSenselessValue) {
     Instance instance;
     instance.host.SetParameter(0, 0.75);
