@@ -262,7 +262,7 @@ TEST_F(RestingHost, MovesWhatTheEditorShows) {
     GoOn(600);
     for (const auto& [value, text] : {std::pair{0.75, "+12.00 dB"}, {0.25, "-12.00 dB"}, {0.75, "+12.00 dB"}}) {
         plugin->SetParameter(Parameter("Gain 6"), value);
-        EXPECT_TRUE(Soon([&] { return Shows("gain6") == text; }));
+        EXPECT_TRUE(Soon([&, text = text] { return Shows("gain6") == text; }));
     }
     PlaySong(true);
     EXPECT_EQ(Shows("gain6"), "+12.00 dB");

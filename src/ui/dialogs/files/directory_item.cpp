@@ -65,7 +65,8 @@ void YDirectoryTreeDynamic::LoadChildren() {
     const auto list = [path = GetPath()] {
         return YGuardBoundary(Entries(), [&] {
             Entries entries = YFile::ListDirectory(path, YFile::kDirectories | YFile::kWithoutWaiting);
-            std::ranges::stable_partition(entries, [](const auto& entry) { return entry.name[0] != u'.'; });
+            std::stable_partition(entries.begin(), entries.end(),
+                                  [](const auto& entry) { return entry.name[0] != u'.'; });
             return entries;
         });
     };
