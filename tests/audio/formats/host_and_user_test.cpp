@@ -171,7 +171,10 @@ TEST_P(HostAndUser, AllAgreeOnTheLastValueThatAnybodySet) {
             bool runs = true;
             for (int step = 0; step < 60; ++step) {
                 const int index = chance(70) ? kGain : kSwitch;
-                if (chance(60)) turn(index, index == kGain ? random() % 1000 / 1000.0 : random() % 2, chance(60));
+                if (chance(60)) {
+                    const bool by_user = chance(60);  // drawn before the value, whatever the compiler
+                    turn(index, index == kGain ? random() % 1000 / 1000.0 : random() % 2, by_user);
+                }
                 if (chance(listening)) HostListens();
                 if (runs && chance(70)) play();
                 if (chance(5)) {
