@@ -1,29 +1,19 @@
 #include <future>
 
 #include "audio/plugin/audio_plugin.h"
-#include "base/streams/memory_stream.h"
 #include "journeys/equalizer/equalizer_journey.h"
 #include "support/host/vst3_host.h"
+#include "support/project_settings.h"
 
 // What the user does stays, also in hosts that made their VST 3 side themselves.
 
 namespace {
 
 using testing::IsEmpty;
-using Facts = std::set<std::string>;  // of a project: all attributes and texts, with the way to them
 
-void Collect(const YXMLItem& item, const std::string& path, Facts& facts) {
-    for (const auto& [name, value] : item.Attributes()) facts.insert(path + name.UTF8() + "=" + value.UTF8());
-    facts.insert(path + "text " + std::to_string(std::hash<std::string>()(item.GetText().UTF8())));
-    int position = 0;
-    for (const auto& child : item.SubItems()) {
-        Collect(*child, path + child->GetName().UTF8() + std::to_string(++position) + "/", facts);
-    }
-}
-
-std::vector<std::string> Lost(const Facts& before, const Facts& now) {
-    std::vector<std::string> lost;
-    std::ranges::set_difference(before, now, std::back_inserter(lost));
+ProjectSettings Lost(const ProjectSettings& before, const ProjectSettings& now) {
+    ProjectSettings lost;
+    std::ranges::set_difference(before, now, std::inserter(lost, lost.end()));
     return lost;
 }
 
@@ -53,16 +43,11 @@ protected:
         Open();
     }
 
-    Facts State() {  // without what the host automates
-        const std::vector<uint8_t> state = TheHost().State();
-        YMemoryStream stream;
-        stream.Attach(state.data(), static_cast<int32_t>(state.size()));
-        YXMLItem project;
-        EXPECT_TRUE(project.LoadFromStreamCompressed(stream));
-        Facts facts;
-        Collect(project, "", facts);
-        std::erase_if(facts, [](const std::string& fact) { return fact.find("SoftSaturation") != fact.npos; });
-        return facts;
+    ProjectSettings State() {  // without what the host automates
+        ProjectSettings settings = ReadProjectSettings(TheHost().State());
+        std::erase_if(settings,
+                      [](const auto& setting) { return setting.first.find("SoftSaturation") != std::string::npos; });
+        return settings;
     }
 
     // --- the user ---
@@ -83,16 +68,16 @@ protected:
     }
 
     // What that does, before the host makes the next block or hears of it.
-    Facts ClickUnheard(YPixelPoint point) {
+    ProjectSettings ClickUnheard(YPixelPoint point) {
         MoveToRest(point);
-        const Facts before = State();
-        Facts done;
+        const ProjectSettings before = State();
+        ProjectSettings done;
         BetweenBlocks([&] {
             User("click 1");
             NotePress();
             EXPECT_TRUE(Eventually([&] {
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
-                const Facts last = std::exchange(done, State());
+                const ProjectSettings last = std::exchange(done, State());
                 return done != before && done == last;
             }));
         });
@@ -132,10 +117,10 @@ protected:
         BetweenBlocks([&] { TheHost().automation_lanes[Parameter("Soft saturation")] = 0.25; });
     }
 
-    Facts ClickAndKeep(YPixelPoint point) {
+    ProjectSettings ClickAndKeep(YPixelPoint point) {
         const auto news = [&] { return std::ssize(TheHost().edits) + TheHost().state_changes; };
         const auto before = news();
-        const Facts done = ClickUnheard(point);
+        const ProjectSettings done = ClickUnheard(point);
         GoOn();
         EXPECT_THAT(Lost(done, State()), IsEmpty());
         EXPECT_GT(news(), before) << "The host doesn't know that the project has changed.";
@@ -163,7 +148,7 @@ TEST_P(ForeignHost, LosesNothingThatTheUserDoes) {
     for (const auto& [name, place] : clicks) {
         SCOPED_TRACE(name);
         PlaySong(false);
-        const Facts done = ClickAndKeep(place());
+        const ProjectSettings done = ClickAndKeep(place());
         PlaySong(true);
         EXPECT_THAT(Lost(done, State()), IsEmpty()) << "at Play";
     }
@@ -182,7 +167,7 @@ TEST_P(ForeignHost, LosesNothingThatTheUserDoes) {
     EXPECT_NEAR(Value("Gain 6") - 0.5, (top - 0.5) / 4, 0.01);
 
     PlaySong(false);
-    const Facts done = State();
+    const ProjectSettings done = State();
     Reopen();
     PlaySong(true);
     EXPECT_THAT(Lost(done, State()), IsEmpty()) << "reopened";

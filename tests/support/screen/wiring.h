@@ -1,10 +1,8 @@
 #pragma once
 
-#include <map>
 #include <set>
 
-#include "base/streams/memory_stream.h"
-#include "base/streams/xml/xml_item.h"
+#include "support/project_settings.h"
 #include "support/screen/screen_test.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/check_box.h"
@@ -52,8 +50,6 @@ public:
     }
 
 private:
-    using Settings = std::map<std::string, std::string>;
-
     void Collect(YControl& control, std::vector<YControl*>& controls) const {
         const std::string id = control.GetID().UTF8();
         if (id == "CaptionPanel" || skipped.contains(id)) return;  // a caption's own buttons are the style's copies
@@ -73,11 +69,11 @@ private:
     }
 
     std::string ChangedBy(const std::function<void()>& move) const {
-        const Settings before = Read();
+        const ProjectSettings before = ReadProjectSettings(save_());
         const int told_before = changes_;
         move();
         screen_.Tick(3);
-        const Settings after = Read();
+        const ProjectSettings after = ReadProjectSettings(save_());
         std::vector<std::pair<std::string, std::string>> differences;
         std::ranges::set_symmetric_difference(before, after, std::back_inserter(differences));
         std::set<std::string> names;
@@ -88,29 +84,6 @@ private:
         }
         if (!names.empty() && changes_ == told_before) text += " (the host isn't told)";
         return text;
-    }
-
-    Settings Read() const {
-        const std::vector<uint8_t> chunk = save_();
-        YMemoryStream stream;
-        stream.Attach(chunk.data(), static_cast<int32_t>(chunk.size()));
-        YXMLItem project;
-        EXPECT_TRUE(project.LoadFromStreamCompressed(stream));
-        Settings settings;
-        Collect(project, "", settings);
-        return settings;
-    }
-    static void Collect(const YXMLItem& item, const std::string& path, Settings& settings) {
-        if (!item.GetText().IsEmpty()) settings[path] = item.GetText().UTF8();
-        for (const YAttribute& attribute : item.Attributes()) {
-            settings[path + attribute.name.UTF8()] = attribute.value.UTF8();
-        }
-        std::map<std::string, int> seen;
-        for (const auto& inner : item.SubItems()) {
-            const std::string name = inner->GetName().UTF8();
-            const int number = ++seen[name];
-            Collect(*inner, path + name + (number > 1 ? std::to_string(number) : "") + "/", settings);
-        }
     }
 
     Screen& screen_;
