@@ -166,8 +166,10 @@ bool YPluginInstance::IsNews(uint32_t id, double value) {
     return !hosts_values_.WasEverTold(id) || IsNews(id, value, CurrentValue(id), true, YSystemClock::Milliseconds());
 }
 
-bool YPluginInstance::WasTold(uint32_t id, double value) const {
-    return hosts_values_.WasTold(id, value, YSystemClock::Milliseconds());
+bool YPluginInstance::IsHostsBelief(uint32_t id, double value) const {
+    const bool has_announced = ValueForHost(id) != CurrentValue(id);
+    return (!has_announced && hosts_values_.Knows(id, value)) ||
+           hosts_values_.WasTold(id, value, YSystemClock::Milliseconds());
 }
 
 // --- the editor ---

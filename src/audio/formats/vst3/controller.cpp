@@ -81,7 +81,7 @@ tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value
     const uint32_t message_id = MessageID(id);
     if (value == instance_.CurrentValue(message_id)) {
         instance_.AgreeOnValue(message_id);
-    } else if (!instance_.WasTold(message_id, value)) {
+    } else if (!instance_.IsHostsBelief(message_id, value)) {
         if (YSystemClock::Milliseconds() - last_block_ > kStandstill) {
             YGuardBoundary([&] { SetValue(id, value); });
         } else {

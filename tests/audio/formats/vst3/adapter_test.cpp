@@ -380,6 +380,31 @@ TEST(VST3Adapter, ALaneThatOnlyHoldsItsControlUndoesNoCommand) {
     EXPECT_EQ(instance.plugin.GetParameter(0), 0.75);
 }
 
+// A host whose windows are slow says what it was told when the user has long turned on.
+TEST(VST3Adapter, AHostThatHasYetToHearOfAMoveUndoesNothing) {
+    for (const bool stands_still : {false, true}) {
+        Instance instance;
+        VST3Host& host = instance.host;
+        host.Start(48000, 64);
+        const auto turn_to = [&](double value) {
+            YGuiThread::Call([&] {
+                instance.plugin.SetParameter(0, value, false);
+                instance.plugin.SendAutomationToHost(0, value);
+            });
+        };
+        turn_to(0.5);
+        host.GetParameter(0);  // the moment in which it hears of it
+        host.Render({std::vector<float>(640)}, {64});
+        std::this_thread::sleep_for(std::chrono::milliseconds(600));
+        turn_to(0.25);
+        if (!stands_still) host.Render({std::vector<float>(64)});
+        host.controller->setParamNormalized(0, 0.5);
+        host.GetParameter(0);
+        host.Render({std::vector<float>(640)}, {64});
+        EXPECT_EQ(instance.plugin.GetParameter(0), 0.25) << stands_still;
+    }
+}
+
 // Ardour sends its lanes with every block, also while nothing plays.
 TEST(VST3Adapter, AFlatLaneWinsOverWhatDrivesItsParameter) {
     Instance instance;
