@@ -48,10 +48,28 @@ TEST(GainCompensator, WhatRingsOnInAPauseKeepsItsGain) {
 }
 
 TEST(GainCompensator, AGapInTheOutputMakesNothingLouder) {  // as after a change of its latency or mode
+    for (const int block : {64, 8192}) {
+        YGainCompensator compensator(1, kRate, 0.4, block);
+        std::mt19937 random;
+        std::vector<float> input(5 * kRate);
+        for (float& sample : input) sample = random() % 2 ? 0.5f : -0.5f;
+        std::vector<float> output = input;
+        std::fill_n(&output[3 * kRate], 20000, 0.0f);
+        for (int start = 0; start + block <= std::ssize(input); start += block) {
+            const float* in = &input[start];
+            float* out = &output[start];
+            compensator.MeasureInput(&in, block);
+            compensator.ApplyToOutput(&out, block);
+        }
+        EXPECT_LT(std::ranges::max(output), 0.55) << block;
+    }
+}
+
+TEST(GainCompensator, CompensatesAgainAfterAnOverload) {
     Compensated plugin;
-    plugin.Play(1, 3);
-    plugin.Play(0, 0.3);
-    EXPECT_LT(std::ranges::max(plugin.Play(1, 1)), 1.1);
+    plugin.Play(4, 3);
+    plugin.Play(1e10, 0.2);
+    EXPECT_NEAR(plugin.Play(4, 2).back(), 1, 0.01);
 }
 
 TEST(GainCompensator, APauseMakesNothingLouder) {

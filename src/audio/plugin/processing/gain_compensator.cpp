@@ -8,28 +8,28 @@
 
 namespace {
 
-bool IsSilent(const std::vector<float>& squares) {
+bool IsSilent(const float* squares, int32_t count) {
     constexpr float kSilence = 1e-9f;  // the dither of a 16-bit recording stays below
-    const auto count = static_cast<int32_t>(squares.size());
-    return YVectorSum(squares.data(), count) < kSilence * static_cast<float>(count);
+    return YVectorSum(squares, count) < kSilence * static_cast<float>(count);
 }
 
-double GainBetween(double input_level, double output_level) {
+double GainBetween(const YMovingSum& input, const YMovingSum& output) {
     constexpr double kSilence = 1e-10;
-    return output_level < kSilence ? 1 : std::clamp(std::sqrt(input_level / output_level), 0.01, 100.0);
+    const auto level = [](const YMovingSum& energy) { return std::max(energy.Sum() / energy.Length(), 0.0); };
+    if (level(output) < kSilence) return 1;
+    return std::clamp(std::sqrt(level(input) / level(output)), 0.01, 100.0);
 }
 
 }  // namespace
 
 YGainCompensator::YGainCompensator(int32_t channels, double sample_rate, double window_seconds, int32_t longest_block)
-    : channels_(std::min(channels, kChannels)),
-      window_(static_cast<int32_t>(window_seconds * sample_rate)),
-      warm_up_(static_cast<int32_t>(2 * sample_rate)) {
+    : channels_(std::min(channels, kChannels)), warm_up_(static_cast<int32_t>(2 * sample_rate)) {
+    const auto window = static_cast<int32_t>(window_seconds * sample_rate);
     DesignKWeighting(weighting_, sample_rate);
     for (Side* side : {&input_, &output_}) {
         side->squares.reserve(static_cast<size_t>(longest_block));
-        side->energy.SetLength(window_);
-        side->energy_without_pauses.SetLength(window_);
+        side->energy.SetLength(window);
+        side->energy_without_pauses.SetLength(window);
         for (int32_t c = 0; c < channels_; ++c) {
             for (size_t i = 0; i < side->states[c].size(); ++i) side->states[c][i].Update(weighting_.sections[i]);
         }
@@ -47,16 +47,25 @@ void YGainCompensator::Weigh(Side& side, const float* const* channels, int32_t c
     YVectorScale(side.squares.data(), count, 1 / static_cast<float>(channels_));
 }
 
-YGainCompensator::Levels YGainCompensator::Measure(Side& side) {
-    const auto count = static_cast<int32_t>(side.squares.size());
-    if (paused_) {
-        std::ranges::fill(side.squares, 0.0f);  // what one side has while the other is silent
-    } else {
-        side.energy_without_pauses.Feed(side.squares.data(), count);
+// Whether anything is heard in this block. It is looked at in short runs, since a long block may begin or end a pause.
+bool YGainCompensator::Compare(int32_t count) {
+    constexpr int32_t kRun = 64;
+    bool heard = false;
+    for (int32_t start = 0; start < count; start += kRun) {
+        const int32_t length = std::min(kRun, count - start);
+        paused_ = IsSilent(&input_.squares[start], length) || IsSilent(&output_.squares[start], length);
+        heard = heard || !paused_;
+        for (Side* side : {&input_, &output_}) {
+            float* squares = &side->squares[start];
+            if (paused_) {
+                std::fill_n(squares, length, 0.0f);  // what one side has while the other is silent
+            } else {
+                side->energy_without_pauses.Feed(squares, length);
+            }
+            side->energy.Feed(squares, length);
+        }
     }
-    side.energy.Feed(side.squares.data(), count);
-    const auto level = [this](const YMovingSum& energy) { return std::max(energy.Sum() / window_, 0.0); };
-    return {level(side.energy), level(side.energy_without_pauses)};
+    return heard;
 }
 
 void YGainCompensator::MeasureInput(const float* const* inputs, int32_t count) {
@@ -65,16 +74,15 @@ void YGainCompensator::MeasureInput(const float* const* inputs, int32_t count) {
 }
 
 void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
-    constexpr Levels kWithoutInput = {0.05, 0.05};
+    constexpr float kWithoutInput = 0.05f;
+    if (!has_input_) input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
     Weigh(output_, outputs, count);
     const bool was_paused = paused_;
-    paused_ = IsSilent(output_.squares) || (has_input_ && IsSilent(input_.squares));
-    const Levels input = has_input_ ? Measure(input_) : kWithoutInput;
-    const Levels output = Measure(output_);
-    const double gain = std::min(GainBetween(input.level, output.level),
-                                 GainBetween(input.level_without_pauses, output.level_without_pauses));
+    const bool heard = Compare(count);
+    const double gain = std::min(GainBetween(input_.energy, output_.energy),
+                                 GainBetween(input_.energy_without_pauses, output_.energy_without_pauses));
     float start = gain_.value_or(1);
-    float end = paused_ ? start : static_cast<float>(gain);  // what rings on in a pause keeps its gain
+    float end = heard ? static_cast<float>(gain) : start;  // what rings on in a pause keeps its gain
     if (warm_up_ > 0) {
         end = std::min(end, 1.0f);
         warm_up_ -= count;

@@ -29,14 +29,11 @@ private:
         std::vector<float> squares;  // of this block
         YMovingSum energy, energy_without_pauses;
     };
-    struct Levels {  // mean squares
-        double level, level_without_pauses;
-    };
     void Weigh(Side& side, const float* const* channels, int32_t count);
-    Levels Measure(Side& side);
+    bool Compare(int32_t count);
 
     int32_t channels_;
-    int32_t window_, warm_up_;  // samples
+    int32_t warm_up_;  // samples
     YAudioFilters::FilterCascade<2> weighting_;
     Side input_, output_;
     bool has_input_ = false;

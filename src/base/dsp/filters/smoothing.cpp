@@ -1,18 +1,27 @@
 #include "base/dsp/filters/smoothing.h"
 
-#include "base/dsp/vector_block.h"
+#include <utility>
 
+// Taking away what leaves the window leaves its rounding errors, and after an overload these are larger than any signal.
+// So each round through the window ends with the plain sum of its samples.
 void YMovingSum::Feed(const float* samples, int32_t count) {
-    const auto length = static_cast<int32_t>(window_.size());
-    if (count >= length) {
-        std::copy_n(samples + count - length, length, window_.begin());
-        sum_ = YVectorSum(window_.data(), length);
-        position_ = 0;
-        return;
-    }
-    for (int32_t i = 0; i < count; ++i) {
-        sum_ += static_cast<double>(samples[i]) - window_[position_];
-        window_[position_] = samples[i];
-        position_ = position_ + 1 < length ? position_ + 1 : 0;
+    while (count > 0) {
+        const int32_t run = std::min(count, Length() - position_);
+        float* const leaving = &window_[position_];
+        double sum = sum_, next_sum = next_sum_;  // copies, which the compiler keeps in registers
+        for (int32_t i = 0; i < run; ++i) {
+            sum += static_cast<double>(samples[i]) - leaving[i];
+            next_sum += samples[i];
+            leaving[i] = samples[i];
+        }
+        sum_ = sum;
+        next_sum_ = next_sum;
+        position_ += run;
+        if (position_ == Length()) {
+            position_ = 0;
+            sum_ = std::exchange(next_sum_, 0);
+        }
+        samples += run;
+        count -= run;
     }
 }

@@ -24,40 +24,17 @@ private:
     double take_ = 1 - keep_;
 };
 
-// Mean of the last n values.
-class YMovingAverage {
-public:
-    explicit YMovingAverage(double length) { SetLength(length); }
-
-    void SetLength(double length) {  // starts again from zeros
-        history_.assign(static_cast<size_t>(std::max(1.0, std::trunc(length))), 0);
-        position_ = 0;
-        sum_ = 0;
-    }
-    double Add(float value) {
-        sum_ += static_cast<double>(value) - history_[position_];
-        history_[position_] = value;
-        position_ = position_ + 1 < history_.size() ? position_ + 1 : 0;
-        return Get();
-    }
-    double Get() const { return sum_ / static_cast<double>(history_.size()); }
-
-private:
-    std::vector<float> history_;
-    size_t position_ = 0;
-    double sum_ = 0;  // in double: the error of millions of additions stays below a float's last bit
-};
-
 // Running sum over the last L samples; fed with squares it follows a signal's energy. Feed allocates nothing.
 class YMovingSum {
 public:
     explicit YMovingSum(int32_t length = 1) { SetLength(length); }
 
-    void SetLength(int32_t length) {
+    void SetLength(int32_t length) {  // starts again from zeros
         window_.assign(static_cast<size_t>(std::max(length, 1)), 0);
         position_ = 0;
-        sum_ = 0;
+        sum_ = next_sum_ = 0;
     }
+    int32_t Length() const { return static_cast<int32_t>(window_.size()); }
     void Feed(const float* samples, int32_t count);
     double Sum() const { return sum_; }
 
@@ -65,4 +42,21 @@ private:
     std::vector<float> window_;
     int32_t position_ = 0;
     double sum_ = 0;
+    double next_sum_ = 0;  // of the samples before the position
+};
+
+// Mean of the last n values.
+class YMovingAverage {
+public:
+    explicit YMovingAverage(double length) { SetLength(length); }
+
+    void SetLength(double length) { sum_.SetLength(static_cast<int32_t>(length)); }  // starts again from zeros
+    double Add(float value) {
+        sum_.Feed(&value, 1);
+        return Get();
+    }
+    double Get() const { return sum_.Sum() / sum_.Length(); }
+
+private:
+    YMovingSum sum_;
 };
