@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -45,6 +46,10 @@ private:
     std::FILE* writer_;  // the same one, but for the console
     Operation last_ = Operation::None;
 };
+
+// A file, a link, or a folder with all that is in it; true when nothing is left. It follows no link, not even one that
+// has just taken a folder's place, and goes no further once it is told to stop.
+bool YDeleteSystemTree(const std::string& path, const std::function<bool()>& is_stopped);
 
 // Waits until the disk has the folder's names as they are now, where the file system can do that.
 void YSyncSystemFolder(const std::string& path);

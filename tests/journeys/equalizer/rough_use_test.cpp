@@ -104,13 +104,21 @@ TEST_F(RoughUse, ADeadNetworkMountHoldsUpNeitherHostNorEditor) {
         EXPECT_FALSE(plugin->Save().empty());
         Photograph("dead-mount");
     };
+    const auto create_folder = [&] {
+        Raise("analyse_analyse");
+        Raise("create");
+        Type("nas/new");
+        User("key Return");
+        WaitFor("the progress", [&] { return IsThere("progress"); });
+        EXPECT_FALSE(plugin->Save().empty());
+    };
     const auto analyse_recording = [&] {
         const YStringList files{YString::FromUTF8((home / "nas/music.wav").string())};
         Ask("analyse", [&](YControl& button) { return button.OnFilesDropped(files); });
         WaitFor("the progress", [&] { return Says("Loading the file..."); });
         EXPECT_FALSE(plugin->Save().empty());
     };
-    CloseAndDeleteUnder({open_dialog, analyse_recording});
+    CloseAndDeleteUnder({create_folder, open_dialog, analyse_recording});
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(25));  // it ends after 30
 }
 

@@ -1,13 +1,38 @@
 #include "base/platform/file.h"
 
+#include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <string_view>
 #include <utility>
 
 #include "base/platform/error.h"
+
+namespace {
+
+bool DeleteEntry(int folder, const char* name, const std::function<bool()>& is_stopped) {
+    if (is_stopped()) return YSystemError::Keep(std::make_error_code(std::errc::operation_canceled));
+    if (unlinkat(folder, name, 0) == 0 || errno == ENOENT) return true;
+    if (errno != EISDIR) return YSystemError::Keep(false);
+    const int inner = openat(folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    DIR* const entries = inner < 0 ? nullptr : fdopendir(inner);
+    if (!YSystemError::Keep(entries != nullptr)) {
+        close(inner);
+        return false;
+    }
+    bool is_empty = true;
+    while (const dirent* entry = is_empty ? readdir(entries) : nullptr) {
+        const std::string_view found = entry->d_name;
+        is_empty = found == "." || found == ".." || DeleteEntry(inner, entry->d_name, is_stopped);
+    }
+    closedir(entries);
+    return is_empty && YSystemError::Keep(unlinkat(folder, name, AT_REMOVEDIR) == 0);
+}
+
+}  // namespace
 
 std::unique_ptr<YSystemFile> YSystemFile::Open(const std::string& path, Mode mode) {
     struct stat status;
@@ -77,6 +102,10 @@ bool YSystemFile::Close() {
     std::FILE* file = std::exchange(reader_, nullptr);
     if (!file) return true;
     return file == writer_ ? YSystemError::Keep(std::fclose(file) == 0) : Flush();
+}
+
+bool YDeleteSystemTree(const std::string& path, const std::function<bool()>& is_stopped) {
+    return DeleteEntry(AT_FDCWD, path.c_str(), is_stopped);
 }
 
 void YSyncSystemFolder(const std::string& path) {

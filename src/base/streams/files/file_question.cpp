@@ -119,9 +119,15 @@ void YFileQuestion::Start(const YString& path, Inquiry inquiry, bool for_later) 
     YFileQuestionDesk::Get().Add({path, std::move(inquiry), answer_, for_later});
 }
 
+// One dialog has many questions, so a host that waits for the GUI thread waits for no more than a part of each.
 bool YFileQuestion::AwaitAnswer(const YString& path, int32_t milliseconds) {
-    const std::chrono::milliseconds patience(YFileQuestionDesk::Get().LimitPatience(path, milliseconds));
-    return answer_->delivery.wait_for(patience) == std::future_status::ready;
+    constexpr int kSteps = 8;
+    const std::chrono::milliseconds step(YFileQuestionDesk::Get().LimitPatience(path, milliseconds) / kSteps);
+    for (int i = 0; i < kSteps; ++i) {
+        if (answer_->delivery.wait_for(step) == std::future_status::ready) return true;
+        if (YGuiThread::IsCurrent() && YGuiThread::IsAwaited()) return false;
+    }
+    return false;
 }
 
 bool YFileQuestion::IsOpen() const { return answer_ && answer_->delivery.valid(); }

@@ -5,7 +5,8 @@
 #include "base/core/error.h"
 #include "base/core/system_path.h"
 #include "base/core/text/format.h"
-#include "base/platform/error.h"
+#include "base/core/threads/thread.h"
+#include "base/platform/file.h"
 #include "base/platform/folders.h"
 
 namespace fs = std::filesystem;
@@ -65,7 +66,6 @@ void YFile::DeleteTree(const YString& path) {
         if (!BeginsWith(mount, folder)) continue;
         throw YException(YFormat(YTranslate("Could not remove directory \"{0}\"."), YFromSystemPath(mount)));
     }
-    std::error_code error;
-    fs::remove_all(folder, error);  // follows no link, not even one that has just taken a folder's place
-    if (!YSystemError::Keep(error)) YThrowSystemError(YFormat(YTranslate("Could not remove directory \"{0}\"."), path));
+    if (YDeleteSystemTree(folder, YThread::IsCurrentAskedToStop)) return;
+    YThrowSystemError(YFormat(YTranslate("Could not remove directory \"{0}\"."), path));
 }

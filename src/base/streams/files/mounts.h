@@ -14,7 +14,7 @@ bool IsLink(const YString& path);
 bool Encloses(const YString& entry, const YString& path);
 
 // A folder with all that is in it, or a link without what it leads to. Throws before it deletes anything when another
-// file system is mounted inside.
+// file system is mounted inside. On a YThread that is asked to stop it goes no further.
 void DeleteTree(const YString& path);
 
 }  // namespace YFile

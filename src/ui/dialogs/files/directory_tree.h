@@ -46,6 +46,7 @@ private:
 
     const bool show_icons_;
     YWeak<YControl> create_button_, rename_button_, delete_button_;
+    YString path_of_buttons_;
     YFileQuestion removable_question_;
     YPopup root_menu_;
 };

@@ -72,7 +72,7 @@ void YDirectoryTreeControl::CreateButtons() {
 
 void YDirectoryTreeControl::UpdateButtons() {
     if (!create_button_) return;
-    const YString path = GetSelectedPath();
+    const YString path = path_of_buttons_ = GetSelectedPath();
     create_button_->SetEnabled(!path.IsEmpty());
     const auto enable = [this](bool removable) { YSetControlsEnabled({rename_button_, delete_button_}, removable); };
     removable_question_.Withdraw();
@@ -83,26 +83,21 @@ void YDirectoryTreeControl::UpdateButtons() {
 }
 
 bool YDirectoryTreeControl::CanRemoveSelected() {
-    UpdateButtons();  // the selection may be newer than they are
+    if (path_of_buttons_ != GetSelectedPath()) UpdateButtons();  // the selection is newer than they are
     return delete_button_->IsEnabled();
 }
 
 void YDirectoryTreeControl::OnCreateClick() {
     const YString folder = GetSelectedPath();
     if (folder.IsEmpty()) return;
-    YAskNameAndDo(*this, folder, YTranslate("Enter new directory name"), {}, true, [&](const YString& name) {
+    YAskNameAndDo(*this, YTranslate("Enter new directory name"), {}, true, [&](const YString& name) {
         const YString path = YFile::CombinePath(folder, name);
         const auto show = [&] {
             if (auto* item = FolderAt(folder)) item->ListAfresh();
-            SelectAbsolutePath(path, true);
+            SelectAbsolutePath(path, true);  // as far as it has come
         };
-        try {
-            YFile::CreatePath(path);
-        } catch (const YException&) {
-            show();  // as far as it has come
-            throw;
-        }
-        show();
+        YChangeFiles(
+            *this, path, [path] { YFile::CreatePath(path); }, show);
     });
 }
 
@@ -110,9 +105,9 @@ void YDirectoryTreeControl::OnRenameClick() {
     if (!CanRemoveSelected()) return;
     const YString path = GetSelectedPath(), former_name = GetSelected()->GetText();
     const YString prompt = YFormat(YTranslate("Rename directory \"{0}\" to"), former_name);
-    YAskNameAndDo(*this, path, prompt, former_name, false, [&](const YString& name) {
+    YAskNameAndDo(*this, prompt, former_name, false, [&](const YString& name) {
+        YChangeFiles(*this, path, [=] { YFile::Rename(path, YFile::ReplaceFileName(path, name)); });
         YDirectoryTreeDynamic* item = FolderAt(path);
-        YFile::Rename(path, YFile::ReplaceFileName(path, name));
         if (item) item->SetName(name);
         InvalidateItem(item);
         OnSelectionChange.Post({.sender = this});  // the selected path is another
@@ -125,12 +120,14 @@ void YDirectoryTreeControl::OnDeleteClick() {
     const YString question =
         YFormat(YTranslate("Are you sure you want to delete directory \"{0}\" and all subdirectories?"),
                 GetSelected()->GetText());
-    YConfirmAndDo(*this, path, question, [&] {
-        YDirectoryTreeDynamic* item = FolderAt(path);
-        OnSelectionChange.Post({.sender = this});
-        if (item) item->ListAfresh();  // after a failure it shows what is left
-        YFile::DeleteTree(path);
-        if (item) RemoveItem(*item);
+    YConfirmAndDo(*this, question, [&] {
+        const auto show = [&] {
+            if (auto* item = FolderAt(path)) item->ListAfresh();  // after a failure it shows what is left
+            OnSelectionChange.Post({.sender = this});
+        };
+        YChangeFiles(
+            *this, path, [path] { YFile::DeleteTree(path); }, show);
+        if (auto* item = FolderAt(path)) RemoveItem(*item);
     });
 }
 
@@ -138,7 +135,7 @@ void YDirectoryTreeControl::OnRootClick() {
     YMenu& menu = root_menu_.Open<YMenu>(this);
     const auto offer = [&](YMenuItem& item, const YString& path) {
         item.features.enabled =
-            YFileQuestion::AskSoon(path, [path] { return YFile::IsDirectory(path); }).value_or(false);
+            YFileQuestion::AskSoon(path, [path] { return YFile::IsDirectory(path); }).value_or(true);
         item.OnActivate.AddHandler(*this, [this, path] { StartAt(path, true); });
     };
     offer(menu.AddItem(YTranslate("Root"), YStdIcon::Www, 0), {});

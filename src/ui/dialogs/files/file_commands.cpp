@@ -1,9 +1,11 @@
 #include "ui/dialogs/files/file_commands.h"
 
+#include <exception>
+
 #include "base/core/text/format.h"
-#include "base/streams/files/file_question.h"
 #include "base/streams/files/file_system.h"
 #include "ui/controls/basic/button.h"
+#include "ui/controls/prompts/background_work.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/run_command.h"
@@ -16,16 +18,6 @@ bool IsNestedName(const YString& name) {
     YStringList pieces;
     name.Split(u'/', pieces);
     return !pieces.IsEmpty() && std::ranges::all_of(pieces, YIsPlainFileName);
-}
-
-// The work waits for the file system, and the host for the work.
-void RequireAnswer(const YString& folder) {
-    const int32_t patience = 2 * YFileQuestion::patience;  // a slow disk shall not refuse the user's commands
-    if (YFileQuestion::AskSoon(
-            folder, [folder] { return YFile::Exists(folder); }, patience)) {
-        return;
-    }
-    throw YException(YFormat(YTranslate("Sorry, directory {0} is not accessible."), folder));
 }
 
 }  // namespace
@@ -53,8 +45,8 @@ bool YIsPlainFileName(const YString& name) {
     return !name.IsEmpty() && name != "." && name != ".." && name.Find("/") < 0;
 }
 
-void YAskNameAndDo(YControl& owner, const YString& folder, const YString& prompt, const YString& former_name,
-                   bool nested, const std::function<void(const YString& name)>& work) {
+void YAskNameAndDo(YControl& owner, const YString& prompt, const YString& former_name, bool nested,
+                   const std::function<void(const YString& name)>& work) {
     const YWeak alive(&owner);
     YString name = former_name;
     if (!YEditTextDialog::EditText(YLineOfText(prompt), name, &owner) || !alive) return;
@@ -65,16 +57,30 @@ void YAskNameAndDo(YControl& owner, const YString& folder, const YString& prompt
         if (!(nested ? IsNestedName(name) : YIsPlainFileName(name))) {
             throw YException(YFormat(YTranslate("\"{0}\" cannot be used as a name."), name));
         }
-        RequireAnswer(folder);
         work(name);
     });
 }
 
-void YConfirmAndDo(YControl& owner, const YString& folder, const YString& question, const std::function<void()>& work) {
+void YConfirmAndDo(YControl& owner, const YString& question, const std::function<void()>& work) {
     const YWeak alive(&owner);
     if (!YMessageDialogWindow::AskQuestion(YLineOfText(question), &owner, false) || !alive) return;
-    YRunCommand(owner, [&] {
-        RequireAnswer(folder);
-        work();
-    });
+    YRunCommand(owner, work);
+}
+
+void YChangeFiles(YControl& owner, const YString& path, const std::function<void()>& change,
+                  const std::function<void()>& show) {
+    const YWeak alive(&owner);
+    std::exception_ptr failure;
+    try {
+        YRunAbandonably(path, owner, [=](const YReportProgress& report) {
+            YFile::Exists(path);  // where a dead mount hangs
+            report(path, 0);
+            change();
+        });
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (!alive) throw YException("Cancelled.");
+    show();
+    if (failure) std::rethrow_exception(failure);
 }

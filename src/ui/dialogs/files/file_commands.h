@@ -20,10 +20,17 @@ void YLoadTreeThenList(YControl& tree, YControl& list, const std::function<void(
 
 bool YIsPlainFileName(const YString& name);  // names an entry of a folder, and nothing else
 
-// Both ask the user and then do the work in that folder, unless the answer was no or the owner has gone meanwhile. A
-// failure is shown in an error box, also that of a folder that doesn't answer. Afterwards any control may be gone.
+// Both ask the user and then do the work, unless the answer was no or the owner has gone meanwhile. A failure is shown in
+// an error box. Afterwards any control may be gone.
 
 // The work gets a trimmed name that differs from the former one: a plain one, or with `nested` several joined by "/".
-void YAskNameAndDo(YControl& owner, const YString& folder, const YString& prompt, const YString& former_name,
-                   bool nested, const std::function<void(const YString& name)>& work);
-void YConfirmAndDo(YControl& owner, const YString& folder, const YString& question, const std::function<void()>& work);
+void YAskNameAndDo(YControl& owner, const YString& prompt, const YString& former_name, bool nested,
+                   const std::function<void(const YString& name)>& work);
+void YConfirmAndDo(YControl& owner, const YString& question, const std::function<void()>& work);
+
+// For their work. `change` runs on a thread of its own and owns all that it touches, since the disk may be slow, or a
+// dead network mount, and the user may cancel it. It begins once the path answers, and never after a cancellation. Then,
+// also after a failure, `show` runs here. Throws what `change` throws, and also when the owner has gone meanwhile.
+void YChangeFiles(
+    YControl& owner, const YString& path, const std::function<void()>& change,
+    const std::function<void()>& show = [] {});

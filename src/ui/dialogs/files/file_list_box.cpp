@@ -94,23 +94,21 @@ void YFileListBox::CreateButtons() {
 void YFileListBox::OnRenameClick() {
     if (Count() == 0) return;
     const YString path = GetSelectedFilePath(), text = GetSelectedText();
-    YAskNameAndDo(*this, folder_, YFormat(YTranslate("Rename file \"{0}\" to"), text), text, false,
-                  [&](const YString& answer) {
-                      const YString name = YWithExtension(answer, only_extension_);
-                      YFile::Rename(path, YFile::ReplaceFileName(path, name));
-                      RemoveAt(FindItem(YFile::GetFileName(path)));
-                      AddItem(MakeItem(name));
-                      SortByText();
-                      SetSelected(FindItem(name));
-                  });
+    YAskNameAndDo(*this, YFormat(YTranslate("Rename file \"{0}\" to"), text), text, false, [&](const YString& answer) {
+        const YString name = YWithExtension(answer, only_extension_);
+        YChangeFiles(*this, folder_, [=] { YFile::Rename(path, YFile::ReplaceFileName(path, name)); });
+        RemoveAt(FindItem(YFile::GetFileName(path)));
+        AddItem(MakeItem(name));
+        SortByText();
+        SetSelected(FindItem(name));
+    });
 }
 
 void YFileListBox::OnDeleteClick() {
     if (Count() == 0) return;
     const YString path = GetSelectedFilePath();
-    YConfirmAndDo(*this, folder_,
-                  YFormat(YTranslate("Are you sure you want to delete file \"{0}\"?"), GetSelectedText()), [&] {
-                      YFile::Delete(path);
-                      RemoveAt(FindItem(YFile::GetFileName(path)));
-                  });
+    YConfirmAndDo(*this, YFormat(YTranslate("Are you sure you want to delete file \"{0}\"?"), GetSelectedText()), [&] {
+        YChangeFiles(*this, folder_, [path] { YFile::Delete(path); });
+        RemoveAt(FindItem(YFile::GetFileName(path)));
+    });
 }

@@ -82,6 +82,20 @@ TEST_F(FileQuestion, NobodyGetsAnAnswerThatIsNoLongerWanted) {
     EXPECT_EQ(YGuiThread::Ask([&] { return YGuiThread::RunPending(), answers.load(); }), 1);
 }
 
+TEST_F(FileQuestion, WhoeverWaitsForTheGuiThreadDoesNotWaitForManyAnswers) {
+    YFileQuestion::patience = 2000;
+    std::promise<void> begun;
+    YGuiThread::Post([&] {
+        begun.set_value();
+        for (const char* path : {"/a", "/b", "/c", "/d", "/e", "/f"})
+            YFileQuestion::AskSoon(YString::Widen(path), Hanging());
+    });
+    begun.get_future().wait();
+    const auto start = std::chrono::steady_clock::now();
+    YGuiThread::Call([] {});
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+}
+
 TEST_F(FileQuestion, AnythingThatHangsIsAskedBesideTheOthers) {
     std::vector<YFileQuestion> dead(20);
     YGuiThread::Call([&] {

@@ -3,13 +3,16 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <future>
 #include <thread>
 
+#include "base/core/threads/thread.h"
 #include "base/streams/failure.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/file_list.h"
 #include "base/streams/files/mounts.h"
 #include "base/streams/temporary_folder.h"
+#include "support/eventually.h"
 
 namespace fs = std::filesystem;
 
@@ -141,6 +144,23 @@ TEST(FileSystem, DeletingAFolderIsNotLedOutOfItByALinkThatTakesItsPlace) {
     FailureOf([&] { YFile::DeleteTree(folder.Name("shared")); });
     other.join();
     EXPECT_EQ(std::distance(fs::directory_iterator(folder.path / "precious"), {}), kFiles);
+}
+
+TEST(FileSystem, DeletingAFolderEndsWithTheThreadThatIsAskedToStop) {
+    const TemporaryFolder folder;
+    folder.Store("presets/a");
+    std::promise<void> begun;
+    YEventTarget handler;
+    YThread thread;
+    thread.OnRun.AddHandler(handler, [&] {
+        begun.set_value();
+        EXPECT_TRUE(Eventually(YThread::IsCurrentAskedToStop));
+        EXPECT_NE(FailureOf([&] { YFile::DeleteTree(folder.Name("presets")); }), "");
+    });
+    thread.Start();
+    begun.get_future().wait();
+    thread.Terminate();
+    EXPECT_TRUE(fs::exists(folder.path / "presets/a"));
 }
 
 TEST(FileSystem, FoldersThatContainThemselvesEnd) {

@@ -78,6 +78,10 @@ protected:
             Click(dynamic_cast<YMessageDialogWindow&>(*TopWindow()).GetButton(button));
         });
     }
+    void CancelProgress() {  // once it shows
+        if (Look("progress")) return Click("cancel");
+        YGuiThread::Post([this] { CancelProgress(); });
+    }
     static constexpr int kYes = 0, kNo = 1, kOk = 0;
 
     std::vector<std::string> OnDisk() const {
@@ -468,6 +472,15 @@ TEST_F(FileDialog, ADeadNetworkMountHoldsUpNothingElse) {
     const auto start = std::chrono::steady_clock::now();
     const auto has_box = [&](const YString& folder) { return Folders().FindItem(folder)->HasChildren(); };
     const YString live = disk.Name("home/user/live");
+    const auto create_and_cancel = [&](const YString& name) {
+        Then([=, this] {
+            CancelProgress();
+            Enter("Editor", name);
+        });
+        ThenAnswer(kYes, "cancel the operation?");
+        ThenAnswer(kOk, "has been cancelled.");
+        Click("create");
+    };
     for (const YString& dead : {disk.Name("home/user/nas"), disk.Name("home/user/link")}) {
         Ask(false, {}, [&] {
             EXPECT_TRUE(WaitUntil([&] { return has_box(live); }));
@@ -478,15 +491,15 @@ TEST_F(FileDialog, ADeadNetworkMountHoldsUpNothingElse) {
             EXPECT_FALSE(Files().IsEnabled());
             Click("ok");
             EXPECT_EQ(TopWindow(), dialog);
-            ThenType("New folder");
-            ThenAnswer(kOk, "is not accessible.");
-            Click("create");
+            create_and_cancel("New folder");
             Drop(At(Files()), {(disk.path / "home/user/nas/song.wav").native()});
 
             GoTo(live);
             EXPECT_TRUE(WaitUntil([&] { return Listed() == std::vector<std::string>{"song.wav"}; }));
             Click("root");
             Key(YKey::Escape);
+            GoTo(disk.Name("home/user"));
+            create_and_cancel("nas/New folder");
             GoTo(dead);
         });
         Ask(false, {}, [&] { EXPECT_TRUE(WaitUntil([&] { return has_box(live); })); });
