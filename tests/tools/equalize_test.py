@@ -1,6 +1,7 @@
 """Runs the program behind ./run as a user would: equalize_test.py PROGRAM."""
 import array
 import math
+import shutil
 import subprocess
 import sys
 import tempfile
@@ -73,6 +74,13 @@ class Equalize(unittest.TestCase):
         result = subprocess.run([script, "--help"], env={"PATH": "/usr/bin:/bin"}, capture_output=True, text=True)
         self.assertEqual((result.returncode, result.stderr), (0, ""))
         self.assertIn("./run --install ", result.stdout)
+
+    def test_run_builds_nothing_for_what_it_does_not_know(self):
+        script = shutil.copy(Path(__file__).parents[2] / "run", self.folder)  # where there is nothing to build
+        for arguments in ["--isntall"], ["a.wav"], ["a.wav", "b.wav"], ["--editor", "a.wav", "b.wav"]:
+            result = subprocess.run([script, *arguments], capture_output=True, text=True)
+            self.assertEqual((result.returncode, result.stdout), (2, ""))
+            self.assertIn("./run --install ", result.stderr)
 
 
 unittest.main()
