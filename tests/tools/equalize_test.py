@@ -1,6 +1,7 @@
 """Runs the program behind ./run as a user would: equalize_test.py PROGRAM."""
 import array
 import math
+import shutil
 import subprocess
 import sys
 import tempfile
@@ -32,6 +33,14 @@ class Equalize(unittest.TestCase):
             peak = 20 * math.log10(max(map(abs, samples)))
             self.assertTrue(level - 6 < peak < -0.99, peak)
             self.assertEqual(subprocess.run(["sox", self.folder / "out.WAV", "-n"], capture_output=True).stderr, b"")
+
+    def test_in_a_terminal_the_progress_has_lines_of_its_own(self):
+        self.make("bright.wav", "highpass 3000 norm -12")
+        self.make("dull.wav", "lowpass 900 norm -12")
+        command = f"{PROGRAM} dull.wav bright.wav out.wav"
+        terminal = subprocess.run(["script", "-qec", command, "/dev/null"], cwd=self.folder, capture_output=True)
+        for line in b"Analysing dull.wav 100 %", b"Analysing bright.wav 100 %", b"Bands:", b"Equalizing 100 %":
+            self.assertIn(line + b"\r\n", terminal.stdout)
 
     def test_it_says_which_channels_it_keeps(self):
         for channels in 8, 12:
@@ -73,6 +82,13 @@ class Equalize(unittest.TestCase):
         result = subprocess.run([script, "--help"], env={"PATH": "/usr/bin:/bin"}, capture_output=True, text=True)
         self.assertEqual((result.returncode, result.stderr), (0, ""))
         self.assertIn("./run --install ", result.stdout)
+
+    def test_run_builds_nothing_for_what_it_does_not_know(self):
+        script = shutil.copy(Path(__file__).parents[2] / "run", self.folder)  # where there is nothing to build
+        for arguments in ["--isntall"], ["a.wav"], ["a.wav", "b.wav"], ["--editor", "a.wav", "b.wav"]:
+            result = subprocess.run([script, *arguments], capture_output=True, text=True)
+            self.assertEqual((result.returncode, result.stdout), (2, ""))
+            self.assertIn("./run --install ", result.stderr)
 
 
 unittest.main()

@@ -84,6 +84,7 @@ public:
         auto spectrum = Read(path, [&](const YString& name) {
             return YAnalyseAudioFile(name, Effect().CopySettings().analyzer, Effect().AnalysisRate(), show);
         });
+        ShowProgress(task, 1);
         if (!spectrum) throw std::runtime_error(path + " is silent or too short to analyse. Please take another one.");
         Effect().SetAnalysis(recording, *spectrum);
         YGaussianKernel(YSmoothingWidth(0.05)).Smooth(*spectrum);

@@ -37,6 +37,12 @@ private:
 
 TEST(GainCompensator, TheFirstBlockIsNotFadedIn) { EXPECT_NEAR(Compensated().Play(4, 0.01).front(), 1, 0.01); }
 
+TEST(GainCompensator, InTheFirstTwoSecondsNothingGetsLouder) {
+    Compensated plugin;
+    EXPECT_LT(std::ranges::max(plugin.Play(0.25, 1.9)), 0.26);
+    EXPECT_NEAR(plugin.Play(0.25, 1).back(), 1, 0.01);
+}
+
 TEST(GainCompensator, WhatRingsOnInAPauseKeepsItsGain) {
     constexpr float kNearSilence = 1e-6f;
     Compensated plugin;

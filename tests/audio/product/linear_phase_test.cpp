@@ -34,11 +34,13 @@ TEST(LinearPhase, ForwardsAndBackwardsTheImpulseResponseIsSymmetric) {
 }
 
 TEST(LinearPhase, TheGainsOfAllBinsAreThoseOfTheSectionsAtEveryProcessorLevel) {
-    YSectionSet set(46);
-    for (int i = 0; i < 45; ++i) set.Append(FilterType::Peak, i % 2 ? 9 : -6, 25 * std::exp2(i * 0.2), 44100, 0.5 + i);
-    set.Append(FilterType::LowPass, 0, 15000, 44100, 0.7);
     const int32_t level = YSignal_ProcessorLevel;
-    for (const int32_t tested : {0, level}) {
+    for (const auto& [tested, octaves] : {std::pair{0, 0.2}, {level, 0.2}, {level, 0.0}}) {
+        YSectionSet set(46);  // at one low frequency the product of all would be too small for a double
+        for (int i = 0; i < 45; ++i) {
+            set.Append(FilterType::Peak, i % 2 ? 9 : -6, 25 * std::exp2(i * octaves), 44100, 0.5 + i);
+        }
+        set.Append(FilterType::LowPass, 0, 15000, 44100, 0.7);
         YMagnitudeTable table;
         table.Prepare(set.Capacity());
         table.Set(set, 0.75);

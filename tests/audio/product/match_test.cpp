@@ -190,6 +190,11 @@ TEST(Match, AnalysesAudioFilesWhileTheSoundGoesOn) {
     effect.Analyse(Recording::Target, PinkNoise(kLength / 2, 1));
     EXPECT_LT(SpectrumDistance(spectrum, effect.Get().GetAnalysis(Recording::Target).spectrum).rms, 1);
 
+    const auto ignore_progress = [](const YString&, double) {};
+    YAnalyzerSettings frozen;
+    frozen.Freeze = true;
+    EXPECT_TRUE(YAnalyseAudioFile(folder.Name("music.wav"), frozen, 48000, ignore_progress));
+
     EXPECT_FALSE(effect.AnalyseFile(folder.Name("silent.wav")));
     EXPECT_FALSE(effect.AnalyseFile(folder.Name("short.wav")));
     EXPECT_THROW(effect.AnalyseFile(folder.Name("missing.wav")), YException);

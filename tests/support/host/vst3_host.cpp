@@ -149,8 +149,8 @@ public:
         }
         return Counted::queryInterface(iid, object);
     }
-    tresult setDirty(TBool) override {
-        ++host_.state_changes;
+    tresult setDirty(TBool state) override {
+        host_.state_changes += state;
         return kResultOk;
     }
     tresult requestOpenEditor(const char*) override { return kNotImplemented; }

@@ -405,6 +405,19 @@ TEST(VST3Adapter, AHostThatHasYetToHearOfAMoveUndoesNothing) {
     }
 }
 
+TEST(VST3Adapter, WhatTheUserTurnsRightAfterACommandStays) {
+    Instance instance;
+    YGuiThread::Call([&] {  // from which the host hears of both later
+        instance.plugin.SetParameter(0, 0.75, false);
+        instance.plugin.ReportValuesChanged();
+        instance.plugin.SetParameter(0, 0.25, false);
+        instance.plugin.SendAutomationToHost(0, 0.25);
+    });
+    instance.host.GetParameter(0);
+    EXPECT_EQ(instance.host.Known(0), 0.25);
+    EXPECT_EQ(instance.plugin.GetParameter(0), 0.25);
+}
+
 // Ardour sends its lanes with every block, also while nothing plays.
 TEST(VST3Adapter, AFlatLaneWinsOverWhatDrivesItsParameter) {
     Instance instance;

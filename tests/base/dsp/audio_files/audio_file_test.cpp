@@ -138,7 +138,7 @@ TEST_F(AudioFile, ReadsMP3LikeItsDecoder) {
     for (const auto& file : files) {
         SCOPED_TRACE(file.command);
         Run(file.command);
-        Run("mpg123 -q -w decoded.wav a.mp3");
+        Run("mpg123 -q --no-control -w decoded.wav a.mp3");  // or it takes over the developer's terminal
         const auto audio = Load("a.mp3");
         ASSERT_GT(audio.Length(), 11000);
         EXPECT_EQ(audio.sample_rate, file.channels == 2 ? 44100 : 22050);

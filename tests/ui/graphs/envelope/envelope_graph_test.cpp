@@ -105,13 +105,22 @@ TEST_F(EnvelopeTest, TheReadoutTellsOfWhatIsDraggedAndALostCaptureEndsTheDrag) {
     EXPECT_TRUE(IsFullyPainted(window));
 }
 
-TEST_F(EnvelopeTest, APointThatWasZoomedOutOfThePlotIsNeitherSeenNorTouched) {
-    editor.ZoomerX().SetRange(0, 1, 0.52, 0.4);  // the middle point lies beside the left edge
+TEST_F(EnvelopeTest, AHandleThatWasZoomedOutOfThePlotIsNeitherSeenNorTouched) {
+    for (const double place : {0.25, 0.5}) {  // of the first curve's handle and of the middle point
+        editor.ZoomerX().SetRange(0, 1, place + 0.005, 0.4);
+        editor.OnZoomChanged();
+        Drag(On(place, place), {40, -40});
+        EXPECT_EQ(points[0].c, 0);
+        EXPECT_EQ(points[1].x, 0.5);
+    }
+    editor.ZoomerX().SetRange(0, 1, 0, 1);
+    editor.ZoomerY().SetRange(0, 1, 0.508, 0.4);  // the middle point lies 4 pixels above the upper edge
     editor.OnZoomChanged();
-    const std::vector<Point> before = points;
-    Drag(On(0.5, 0.5), {40, -40});
-    EXPECT_EQ(points[1].x, before[1].x);
-    EXPECT_EQ(points[1].y, before[1].y);
+    const YPoint above = On(0.5, 0.5) - At(window, {0, 0});
+    const YColor seen = Picture(editor).Pixel(above);
+    points[1].x = 0.9;
+    editor.Invalidate();
+    EXPECT_EQ(Picture(editor).Pixel(above), seen);
 }
 
 TEST_F(EnvelopeTest, AFreeHandleBetweenEqualHeightsKeepsItsCurvature) {
