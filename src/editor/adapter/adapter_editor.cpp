@@ -70,9 +70,10 @@ YAdapterEditor::YAdapterEditor(YAudioEffectPluginToAudioPluginAdapter& adapter, 
 
 YAdapterEditor::~YAdapterEditor() {
     StopEvents();
-    open_ = false;
     adapter_.MeterFeed().open = false;
     if (parameters_) parameters_->SetPanelSource(nullptr);
+    RememberEditorSize();  // what the window grew by for the effect's own controls is given back with them
+    open_ = false;
     window_.ClearCaptionButtons();
 }
 

@@ -134,29 +134,33 @@ void YEditorHosting::PrepareEditor() {
         const YActualiseGuard guard(*editor_);
         editor_->SetCaptionButtonFlags(kYHelpButton);
         editor_->minimal_client_size = kMinClientSize;
-
-        const int32_t screen_width = YWindows::Get().WindowSystem().GetWorkArea().Width();
-        YEditorSize wanted = Configuration().GetDefaultSize(plugin_.Description().GetConfigurationName(), screen_width);
-        if (content_) wanted = content_->ChooseSize(wanted);
-        if (wanted.width > 0) {
-            editor_->ComputeMinimalSizes();
-            editor_->MarkMinimalSizesComputed(true);
-            editor_->SetSize(ToSize(wanted).Max(editor_->minimal_size));
-        }
     }
-    FitToScreen();
+    ChooseSize();
+    if (FitToScreen()) ChooseSize();
     editor_->ActualiseWindow();
 }
 
-// Only the first editor, and only while the user has chosen no style for this product.
-void YEditorHosting::FitToScreen() {
+void YEditorHosting::ChooseSize() {
+    const YActualiseGuard guard(*editor_);
+    const int32_t screen_width = YWindows::Get().WindowSystem().GetWorkArea().Width();
+    YEditorSize wanted = Configuration().GetDefaultSize(plugin_.Description().GetConfigurationName(), screen_width);
+    if (content_) wanted = content_->ChooseSize(wanted);
+    if (wanted.width <= 0) return;
+    editor_->ComputeMinimalSizes();
+    editor_->MarkMinimalSizesComputed(true);
+    editor_->SetSize(ToSize(wanted).Max(editor_->minimal_size));
+}
+
+// Only the first editor, and only while the user has chosen no style for this product. True when it has another now.
+bool YEditorHosting::FitToScreen() {
     YWindows& windows = YWindows::Get();
-    if (!YWindows::PerProductStyleSettings || windows.settings_scope != YStyleSettingsScope::Maker) return;
+    if (!YWindows::PerProductStyleSettings || windows.settings_scope != YStyleSettingsScope::Maker) return false;
     windows.settings_scope = YStyleSettingsScope::Product;
     const auto before = StyleChoices(windows);
     YEnsureWindowFitsTheScreen(windows, *editor_, true, kRoomForHost, [this] { RecreateEditor(); });
-    if (StyleChoices(windows) == before) return;
+    if (StyleChoices(windows) == before) return false;
     YGuardBoundary([this] { Configuration().ResetDefaultSize(plugin_.Description().GetConfigurationName()); });
+    return true;
 }
 
 void YEditorHosting::DestroyEditor() {

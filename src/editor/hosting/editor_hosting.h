@@ -49,7 +49,8 @@ private:
     void InitializeYWindows();
     void Build();
     void PrepareEditor();
-    void FitToScreen();
+    void ChooseSize();
+    bool FitToScreen();
     void TellHost(YEditorSize size);
     void Tick();
 

@@ -83,6 +83,7 @@ YProductEditor::YProductEditor(VeltrimAudioEffectPlugin& effect, const YEffectCo
 
 YProductEditor::~YProductEditor() {
     StopEvents();
+    if (bands_panel_) bands_panel_->SetCollapsed(true);  // as the next editor begins, which needs less height
     if (parent_) parent_->DeleteAllChildren();
     effect_.SetViewerAttached(false);
 }
@@ -132,6 +133,7 @@ void YProductEditor::AddViewer(YLayout& column) {
 
 void YProductEditor::AddBandsPanel(YLayout& column) {
     YScroller& panel = column.Add(parent_->Add<YScroller>("eq", YScroller::kVerticalBar, YControlType::Panel));
+    bands_panel_ = &panel;
     panel.minimal_client_size.width = 400;
     panel.flags.collapsable = true;
     panel.SetCaption(YTranslate("Bands"), YCaptionType::Small);

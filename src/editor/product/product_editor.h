@@ -10,6 +10,7 @@
 #include "ui/graphs/envelope/envelope_graph.h"
 
 class YAnalysisPanel;
+class YScroller;
 
 // The product's own controls: the spectrum viewer with the equalizer's curve, the panel of the automatic equalizer and
 // the table of bands.
@@ -53,6 +54,7 @@ private:
 
     YWeak<YGraphEditor> viewer_;
     YWeak<YAnalysisPanel> analysis_panel_;
+    YWeak<YScroller> bands_panel_;
 
     YEvent<YOnNotifyParams> reloaded_;  // a project or a preset has replaced the settings
     std::unique_ptr<YControl> dialog_;  // while it is shown

@@ -41,9 +41,7 @@ struct Commands {
     }
 
     void ConfigureStyle() const {
-        if (!YShowStyleConfiguration(&editor)) return;
-        YSaveStyleSettings(YWindows::Get());
-        Rebuild();
+        if (YShowStyleConfiguration(&editor)) YSaveStyleSettings(YWindows::Get());
     }
 
     void RunStyleWizard() const {

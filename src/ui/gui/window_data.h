@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "ui/gui/control/control.h"
+#include "ui/gui/zoomed_size.h"
 #include "ui/windowing/window_client.h"
 
 class YSystemWindow;
@@ -54,7 +55,7 @@ private:
     // window had before the first one, so that going back to the first zoom restores that size exactly. The series ends
     // as soon as the window has another size than the last change gave it.
     struct Restyling {
-        YSize size_before, zoom_before;
+        YZoomedSize before;
         YSize size_after{};
         int64_t time = 0;
     };

@@ -35,11 +35,15 @@ struct Panel final : YControl {
 };
 
 struct Content final : YEditorContent {
-    explicit Content(std::vector<std::string>& its_log) : log(its_log) { log.push_back("built"); }
+    Content(std::vector<std::string>& its_log, YEditorSize its_size) : log(its_log), size(its_size) {
+        log.push_back("built");
+    }
     ~Content() override { log.push_back("discarded"); }
+    YEditorSize ChooseSize(YEditorSize users_default) override { return users_default.width ? users_default : size; }
     void OnOpenChanged(bool open) override { log.push_back(open ? "opened" : "closed"); }
 
     std::vector<std::string>& log;
+    const YEditorSize size;
 };
 
 class EditorHosting : public ScreenTest {
@@ -49,7 +53,7 @@ protected:
     std::unique_ptr<YEditorContent> Build(YControl& window) {
         window.Add<Panel>();
         if (build_fails) throw YException("No.");
-        return std::make_unique<Content>(log);
+        return std::make_unique<Content>(log, own_size);
     }
     YSize Size() { return hosting.Window()->GetSize(); }
     YEditorSize DefaultSize() const { return configuration.GetDefaultSize(edition); }
@@ -65,6 +69,7 @@ protected:
 
     std::vector<std::string> log;
     bool build_fails = false;
+    YEditorSize own_size{};
     Plugin plugin;
     YEditorHosting hosting{plugin, {[] {}, [this](YControl& window) { return Build(window); }}};
     const YGlobalConfiguration configuration{YGetProductName()};
@@ -133,9 +138,9 @@ TEST_F(EditorHosting, OnASmallScreenItGivesUpItsModeThenItsZoomAndRemembersThat)
     desktop.monitors = {{0, 0, 1000, 700}};
     ChooseStyle("Sliders", "2");
     configuration.SetDefaultSize(edition, {1900, 1000});
+    own_size = {980, 620};
     ASSERT_TRUE(hosting.Open(kHostWindow));
-    EXPECT_EQ(Size().Max(hosting.Window()->minimal_size), Size());
-    EXPECT_EQ(Size().Min({1000, 650}), Size());
+    EXPECT_EQ(Size(), (YSize{980, 620}));
     EXPECT_EQ(DefaultSize().width, 0);
 
     YXMLItem saved;

@@ -122,12 +122,14 @@ TEST_F(StyleDialogs, TheLargestConfigurationStaysWithinReachAndEscapeTakesItBack
     constexpr YRect kScreen{0, 0, 1599, 999};
     desktop.monitors = {YToPixels(kScreen)};
     Then([&] {
-        Choose("resizex", 8);
-        Screenshot("configuration_largest");
-        for (const char* id : {"ok", "cancel", "resizex"}) {
-            const auto& control = Find(YString::Widen(id));
-            EXPECT_EQ(control.GetVisibleRect().Size(), control.GetSize()) << id;
-            EXPECT_TRUE(kScreen.Contains(YRect::At(At(control, {}), control.GetSize()))) << id;
+        for (const int zoom : {7, 8}) {
+            Choose("resizex", zoom);
+            Screenshot("configuration_" + std::to_string(zoom));
+            for (const char* id : {"ok", "cancel", "resizex", "resizey"}) {
+                const auto& control = Find(YString::Widen(id));
+                EXPECT_EQ(control.GetVisibleRect().Size(), control.GetSize()) << id << ", " << zoom;
+                EXPECT_TRUE(kScreen.Contains(YRect::At(At(control, {}), control.GetSize()))) << id << ", " << zoom;
+            }
         }
         Key(YKey::Escape);
     });

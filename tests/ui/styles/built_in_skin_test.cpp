@@ -3,6 +3,8 @@
 #include "ui/controls/basic/color_box.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/values/knob.h"
+#include "ui/controls/values/selector.h"
+#include "ui/gui/layout/layouts.h"
 #include "ui/gui/renderer.h"
 #include "ui/gui/window_data.h"
 #include "ui/styles/color_schemes.h"
@@ -211,6 +213,24 @@ TEST_F(BuiltInSkin, GalleryFitsItsControlsAndRepaintsCleanly) {
     };
     for (const double zoom : {0.8, 1.4, 2.0, 2.5}) show(1, false, zoom);
     for (int scheme = 0; scheme < 2 * kSchemeCount; ++scheme) show(scheme / 2, scheme % 2, 1);
+}
+
+TEST_F(BuiltInSkin, RowsHaveRoomForTheirControlsAtEveryZoom) {
+    for (const double zoom : kZooms) {
+        UseScheme(1, false, zoom);
+        for (const bool grid : {true, false}) {
+            YWindow window(nullptr, "Window", "Title");
+            auto& panel = window.AddLayout<YLayoutTop>().Add(window.Add<YPanel>("Panel", true));
+            if (grid) panel.AddLayout<YLayoutGrid>(1);
+            for (int row = 0; row < 4; ++row) {
+                YLayout& layout = grid ? *panel.LastLayout() : panel.AddLayout<YLayoutTop>();
+                layout.Add(panel.Add<YSelector>("Selector")).AddItem(YLineOfText("Item"));
+            }
+            Open(window);
+            const YControl& last = *panel.Children().back();
+            EXPECT_EQ(last.GetVisibleRect().Size(), last.GetSize()) << zoom << (grid ? " in a grid" : " in strips");
+        }
+    }
 }
 
 TEST_F(BuiltInSkin, AFocusedKnobHasAWholeFrame) {

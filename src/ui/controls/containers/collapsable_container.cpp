@@ -65,7 +65,7 @@ void YCollapsableContainer::Toggle() {
     window.MarkMinimalSizesComputed(false);
     window.Actualise();
     if (!alive) return;
-    if (!IsCollapsed()) window_growth_ = (window.GetSize() - size_before).Max({});
+    if (!IsCollapsed()) window_growth_.emplace(window, size_before);
     PostNotify();
 }
 
@@ -74,8 +74,8 @@ void YCollapsableContainer::ShrinkWindow(YSize from) {
     YControl& window = Window();
     const YSize needed_before = window.minimal_size;
     window.ComputeMinimalSizes();
-    const YSize gain = window_growth_.value_or((needed_before - window.minimal_size).Max({}));
-    window.SetSize((from - gain).Max({}));
+    if (window_growth_) return window.SetSize(window_growth_->TakenFrom(window, from));
+    window.SetSize((from - (needed_before - window.minimal_size).Max({})).Max({}));
 }
 
 void YCollapsableContainer::PrepareLayout() {

@@ -49,6 +49,6 @@ private:
     const YDirection direction_;
     YControlVariable<bool> collapsed_;
     bool applied_ = false;
-    std::optional<YSize> expanded_ratio_;  // what its maker gave it, taken at the first layout
-    std::optional<YSize> window_growth_;   // at the last expansion
+    std::optional<YSize> expanded_ratio_;         // what its maker gave it, taken at the first layout
+    std::optional<YWindowGrowth> window_growth_;  // at the last expansion
 };

@@ -2,6 +2,7 @@
 
 #include <limits>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -13,6 +14,7 @@
 #include "ui/gui/control/control_flags.h"
 #include "ui/gui/keyboard_shortcut.h"
 #include "ui/gui/names.h"
+#include "ui/gui/window_growth.h"
 #include "ui/windowing/system_event.h"
 
 class YBitmap;
@@ -121,6 +123,7 @@ public:
     YStyle& GetStyle() const;  // the window's, else the GUI manager's
     void SetStyle(YStyle* style);
     void SetStyleFrom(const YControl& other);
+    YSize GetZoomedThousand() const;  // what the style's zoom makes of 1000 pixels
     YControlType GetControlType() const { return control_type_; }
     void SetControlType(YControlType type);
     YStdFont font = YStdFont::Normal;
@@ -430,7 +433,6 @@ private:
     void GiveUpFocus();
     bool AnswerHelpKey(const YSystemEvent& event);
     YSize LargestWindowSize(YSize screen) const;
-    YSize GetZoomedThousand() const;  // what the style's zoom makes of 1000 pixels
 
     void BecomeWindow();
     void CreateSystemWindow(bool application_window, bool place_later);
@@ -465,8 +467,8 @@ private:
     YString help_;
 
     YSize size_;
-    YSize collapsed_size_;                           // 0: as large as ever in that direction
-    YSize window_before_expanding_, window_growth_;  // which is taken back when this control collapses
+    YSize collapsed_size_;                        // 0: as large as ever in that direction
+    std::optional<YWindowGrowth> window_growth_;  // when this control last expanded
     YPoint window_origin_;
     YRect client_rect_, content_rect_, visible_rect_;
     YRect placement_rect_;  // the content rectangle before the layouts took their parts

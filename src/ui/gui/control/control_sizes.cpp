@@ -228,20 +228,16 @@ void YControl::SetCollapsed(bool collapsed) {
     OnCollapsedChanged();
     if (alive && !collapsed) OnExpand.Raise({.sender = this});
     if (alive && IsActualised()) ProcessMessage({.kind = YSystemEvent::CollapsedChanged});
-    if (!alive || !IsActualised()) return;
+    if (!alive) return;
+    if (parent_ && collapsed && window_growth_) window_->size_ = window_growth_->TakenFrom(*window_, window_size);
+    if (!IsActualised()) return;
 
     RefreshCollapsedSize();
-    if (parent_ && collapsed && window_growth_ != YSize{}) {  // the host may have refused it, or granted less
-        window_->size_ = (window_size - window_growth_).Max(window_size.Min(window_before_expanding_));
-    }
     if (parent_ && collapsed && flags.shrink_with_collapse) {
         GetStyle().CollapseShrink(*window_);
         window_->flags.save_window_size = false;
     }
     MarkMinimalSizesComputed(false);
     window_->Actualise();
-    if (!collapsed) {
-        window_before_expanding_ = window_size;
-        window_growth_ = (window_->GetShownSize() - window_size).Max({});
-    }
+    if (!collapsed) window_growth_.emplace(*window_, window_size);
 }

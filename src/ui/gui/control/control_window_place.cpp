@@ -1,7 +1,5 @@
 // A window's place on the screen, and the user's moving and sizing of it.
 
-#include <cmath>
-
 #include "ui/gui/style.h"
 #include "ui/gui/window_data.h"
 #include "ui/gui/windows.h"
@@ -13,10 +11,6 @@ YWindowSystem& WindowSystem() { return YWindows::Get().WindowSystem(); }
 
 constexpr int64_t kHostAnswerTime = 1000;  // ms within which a host answers a wish
 constexpr int32_t kHostBars = 60;          // pixels that the host's title and tool bar take above an editor
-
-int32_t Rescale(int32_t length, int32_t former_zoom, int32_t zoom) {
-    return static_cast<int32_t>(std::lround(static_cast<double>(length) * zoom / former_zoom));
-}
 
 bool ResizesLive() { return YWindowSystem::GetCapabilities() & YWindowSystem::kResizesLive; }
 
@@ -107,14 +101,17 @@ void YControl::SetSizeFromHost(YSize size) {
 }
 
 void YControl::AdaptToStyle() {
-    if (!IsActualised()) return RecomputeMinimalSize();
+    if (!IsActualised()) {
+        ApplyStyleDefaultSizesRecursive();  // or those of a larger zoom would seem to be needed
+        return RecomputeMinimalSize();
+    }
     YWindowData& window = WindowData();
     auto& restyling = window.restyling_;
     if (!restyling || restyling->size_after != size_) {
-        restyling = {.size_before = size_, .zoom_before = window.zoom_};
+        restyling = {.before = {size_, window.zoom_}};
     }
-    const YSize former = size_, size = restyling->size_before, from = restyling->zoom_before, to = GetZoomedThousand();
-    StoreSize({Rescale(size.width, from.width, to.width), Rescale(size.height, from.height, to.height)});
+    const YSize former = size_;
+    StoreSize(restyling->before.In(GetZoomedThousand()));
     MarkMinimalSizesComputed(false);
     Actualise();
     restyling->size_after = size_;

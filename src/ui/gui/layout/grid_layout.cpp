@@ -203,7 +203,10 @@ bool YLayoutGrid::MeasureColumns(YSizeComputer computer) {
 }
 
 void YLayoutGrid::ComputeSize(YControl&, YLayoutNeeds& needs, YSizeComputer computer) {
-    MeasureRows([&](const YControl& control) { return Measure(control, computer).height; });
+    // As they are placed: only rows that share the height can be lower than their controls, which a zoom makes higher
+    // than they must be.
+    const YSizeComputer of_rows = vertical_fill ? computer : YSizeComputer::Current;
+    MeasureRows([&](const YControl& control) { return Measure(control, of_rows).height; });
     if (!MeasureColumns(computer)) return;
 
     // Stretching columns keep their proportions, and none is below its need.

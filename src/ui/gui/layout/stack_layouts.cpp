@@ -101,7 +101,7 @@ void YLayoutSide::FitLonePlasticControl(int32_t length) {
 void YLayoutSide::ComputeSize(YControl& owner, YLayoutNeeds& needs, YSizeComputer computer) {
     if (!HasVisibleControl()) return;
     if (computer == YSizeComputer::Minimal) FitLonePlasticControl(AsRow(owner.GetZoomedMinimalClientSize()).width);
-    const int32_t thickness = Thickness(computer);
+    const int32_t thickness = Thickness(YSizeComputer::Current);  // as it will be placed
     const Totals totals = MeasureRow(thickness, computer);
     if (thickness < 1) return;
 

@@ -16,6 +16,13 @@ protected:
         Screenshot("settings-menu", TopWindow());
         Choose(title);
     }
+    void ChooseZoom(int item) {
+        Then([this, item] {
+            ClickItem("resizey", item);
+            Click("ok");
+        });
+        ChooseSetting("Style");
+    }
 };
 
 TEST_F(MainWindow, OpensAt960By640AndShrinksTo800By540InEveryMode) {
@@ -43,6 +50,11 @@ TEST_F(MainWindow, GrowsForTheMetersAndShrinksWhenTheyAreFolded) {
     EXPECT_GT(Editor().GetSize().width, 960);
     Click(fold);
     EXPECT_EQ(Editor().GetSize(), (YSize{960, 640}));
+
+    Click(fold);
+    ChooseZoom(4);
+    Click(Find<YCollapsableContainer>("RightPanel").GetButton());
+    EXPECT_EQ(Editor().GetSize(), (YSize{1344, 896}));
 }
 
 TEST_F(MainWindow, GrowsForAnUnfoldedPanelSoThatTheCurvesKeepTheirHeight) {
@@ -78,22 +90,40 @@ TEST_F(MainWindow, FitsInto600PixelsInEveryModeAlsoWithTheListOfBandsWhenTheHost
     }
 }
 
-TEST_F(MainWindow, LooksWhileItsStyleIsBeingChosenAsItDoesAfterwards) {
+TEST_F(MainWindow, LooksInAStyleThatIsBeingChosenAsANewEditorDoes) {
     Begin();
+    const auto picture = [this] {
+        MoveTo({0, 0});
+        Tick(2);
+        return Picture(Editor());
+    };
     for (const int zoom : {4, 0, 6}) {
-        YBitmap preview;
         Then([&] {
-            auto& selector = Find<YSelector>("resizey");
-            Click(At(selector, selector.GetItemRect(zoom).Center()));
-            Tick(2);
-            preview = Picture(Editor());
+            ClickItem("resizey", zoom);
+            Click(*Find("colors").GetStyle().GetCaptionButtonControl(*Find("colors").CaptionButtons().back()));
             Click("ok");
         });
         ChooseSetting("Style");
-        MoveTo({0, 0});
-        Tick(2);
-        EXPECT_TRUE(std::ranges::equal(preview.Pixels(), Picture(Editor()).Pixels())) << zoom;
+        const YBitmap preview = picture();
+        plugin->EditorHost()->RecreateEditor();
+        EXPECT_TRUE(std::ranges::equal(preview.Pixels(), picture().Pixels())) << zoom;
     }
+}
+
+TEST_F(MainWindow, KeepsTheBandsUnfoldedInANewStyleAndTheirHeightOnlyAsLongAsTheyAre) {
+    Begin();
+    for (const auto& [zoom, folded_size] : {std::pair{4, YSize{1344, 896}}, {2, {960, 640}}}) {
+        Find("eq").SetCollapsed(false);
+        ChooseZoom(zoom);
+        EXPECT_FALSE(Find("eq").IsShownCollapsed());
+        EXPECT_GT(Editor().GetSize().height, folded_size.height);
+        Find("eq").SetCollapsed(true);
+        EXPECT_EQ(Editor().GetSize(), folded_size);
+    }
+    Find("eq").SetCollapsed(false);
+    ChooseSetting("Knobs");
+    EXPECT_TRUE(Find("eq").IsShownCollapsed());
+    EXPECT_EQ(Editor().GetSize(), (YSize{960, 640}));
 }
 
 TEST_F(MainWindow, TakesItsWindowsAlongWhenItCloses) {
