@@ -2,6 +2,7 @@
 
 #include "journeys/equalizer/equalizer_journey.h"
 #include "support/dead_mount.h"
+#include "ui/dialogs/files/file_list_box.h"
 
 namespace {
 
@@ -95,17 +96,22 @@ TEST_F(RoughUse, ADeadNetworkMountHoldsUpNeitherHostNorEditor) {
     const DeadMount nas(home / "nas");
     if (!nas.Exists()) GTEST_SKIP() << "Only root may mount.";
     const auto start = std::chrono::steady_clock::now();
-    const auto open_dialog = [&] {
+    const auto open_dialog_at = [&](const std::string& folder) {
         Raise("analyse_analyse");
         Click("path");
         User("key ctrl+a");
-        Type(home / "nas");
+        Type(folder);
         User("key Return");
+    };
+    const auto open_dialog = [&] {
+        open_dialog_at(home / "nas");
         EXPECT_FALSE(plugin->Save().empty());
         Photograph("dead-mount");
     };
     const auto create_folder = [&] {
-        Raise("analyse_analyse");
+        open_dialog_at(home);
+        WaitFor("the folder",
+                [&] { return Ask<YFileListBox>("FileList", std::mem_fn(&YFileListBox::GetDirectory)).UTF8() == home; });
         Raise("create");
         Type("nas/new");
         User("key Return");
