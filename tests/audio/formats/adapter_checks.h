@@ -4,6 +4,7 @@
 
 #include <future>
 
+#include "base/core/threads/gui_thread.h"
 #include "base/core/threads/thread.h"
 #include "support/eventually.h"
 #include "support/host/host.h"
@@ -85,6 +86,38 @@ inline void ExpectTheHostHearsOnceWhatTheUsersMoveHasDriven(Host& host, TestPlug
         return host.automation.size() > 1;
     }));
     EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25), Pair(1, testing::DoubleNear(0.8, 1e-6))));
+}
+
+// The host may hear of several commands at once, or have a wish of its own by then.
+inline void ExpectTheLastChangeCounts(Host& host, TestPlugin& plugin) {
+    const auto play = [&] { host.Render({std::vector<float>(64)}); };
+    host.Start(48000, 64);
+    play();
+    const double initial = plugin.GetParameter(0);
+    const auto change = [&](double value) {
+        plugin.SetParameter(0, value, false);
+        plugin.ReportValuesChanged();
+    };
+    const auto value_once_heard = [&] {
+        host.Idle();
+        host.GetParameter(0);
+        return plugin.GetParameter(0);
+    };
+    YGuiThread::Call([&] {
+        change(0.25);
+        change(initial);  // undone
+    });
+    EXPECT_EQ(value_once_heard(), initial);
+    YGuiThread::Call([&] {
+        change(0.25);
+        plugin.SetParameter(0, 0.75, false);  // by a preset
+        plugin.SendAllAutomationToHost();
+    });
+    EXPECT_EQ(value_once_heard(), 0.75);
+    YGuiThread::Call([&] { change(0.5); });
+    host.SetParameter(0, 0.25);
+    play();
+    EXPECT_EQ(value_once_heard(), 0.25);
 }
 
 // Hosts refuse what comes on a thread that they don't know.

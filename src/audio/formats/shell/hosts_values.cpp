@@ -18,14 +18,17 @@ bool AreEqual(double a, double b) { return std::fabs(a - b) <= kRounding; }
 }  // namespace
 
 void YHostsValues::Agree(uint32_t id, double value) {
-    if (!Knows(id, value)) At(id).wanted = NAN;
+    At(id).put_back = true;
+    At(id).agreed_then = At(id).told.Get();
     At(id).value = value;
     At(id).replaced = NAN;
 }
 
 void YHostsValues::Renew(uint32_t id, double value) {
     Agree(id, value);
-    At(id).said = At(id).wanted = NAN;
+    At(id).agreed_then = 0;
+    At(id).said = NAN;
+    WantNothing(id);
 }
 
 bool YHostsValues::Knows(uint32_t id, double value) const { return AreEqual(At(id).value, value); }
@@ -37,13 +40,18 @@ void YHostsValues::Announce(uint32_t id, double value, double current) {
 
 void YHostsValues::Want(uint32_t id, double value, int64_t now) {
     At(id).wanted_at = now;
+    At(id).put_back = false;
     At(id).wanted = value;
+}
+
+void YHostsValues::ForgetUndone(uint32_t id) {
+    if (!At(id).put_back) WantNothing(id);
 }
 
 std::optional<double> YHostsValues::TakeWanted(uint32_t id, int64_t now) {
     const double wanted = At(id).wanted;
-    At(id).wanted = NAN;
-    if (std::isnan(wanted) || now - At(id).wanted_at > kPatience) return {};
+    WantNothing(id);
+    if (std::isnan(wanted) || !At(id).put_back || now - At(id).wanted_at > kPatience) return {};
     return wanted;
 }
 
@@ -79,6 +87,18 @@ bool YHostsValues::WasTold(uint32_t id, double value, int64_t now) const {
     return found;
 }
 
+bool YHostsValues::StandsBy(uint32_t id, double value, double current, int64_t now) {
+    Parameter& its = At(id);
+    const uint32_t last = its.told;
+    bool is_last = false;
+    VisitTold(id, now, [&](uint32_t number, double told) {
+        if (number == last) is_last = AreEqual(told, value);
+    });
+    if (!is_last) its.moved_then = last;
+    if (!Knows(id, value)) WantNothing(id);
+    return is_last && its.moved_then != last && its.agreed_then == last && AreEqual(its.value, current);
+}
+
 bool YHostsValues::IsNews(uint32_t id, double value, double current, bool may_play, int64_t now) {
     Parameter& its = At(id);
     bool told_lately = false;
@@ -102,12 +122,13 @@ bool YHostsValues::IsNews(uint32_t id, double value, double current, bool may_pl
         // It has had the time to take over another value, and hasn't.
         if (!told_lately && its.told > std::max(its.returned.Get(), its.told_then.Get())) repeats_itself_ = false;
         news = !repeats_itself_;
-    } else if (told_lately && was_own) {
-        repeats_itself_ = false;  // it was only just told another value, and insists on its own
+    } else if (told_lately && was_own && !its.said_again) {
+        repeats_itself_ = false;  // it was only just told another value, said that once, and insists on its own
     }
 
     its.said = value;
     its.said_at = now;
+    its.said_again = again;
     if (news) {
         its.own = value;
         its.told_then = its.told.Get();

@@ -26,13 +26,20 @@ public:
     void Renew(uint32_t id, double value);  // the same, after a load: whatever the host says next is news
     bool Knows(uint32_t id, double value) const;
 
-    // A command has set a value, of which the host will hear. Until then a lane of its own may put the former one back.
+    // A command has set a value, of which the host will hear. Until then a lane of its own may put others in its place.
     void Want(uint32_t id, double value, int64_t now);
-    std::optional<double> TakeWanted(uint32_t id, int64_t now);  // unless anybody has set a newer one, or it is old
+    void WantNothing(uint32_t id) { At(id).wanted = NAN; }  // anybody has set a newer value
+    void ForgetUndone(uint32_t id);                         // a later command has left what the host knows
+    // If a lane has done so; unless anybody wants something newer, or it is old
+    std::optional<double> TakeWanted(uint32_t id, int64_t now);
 
     void Tell(uint32_t id, double value, int64_t now);           // before the host is told; not the audio thread
     bool WasTold(uint32_t id, double value, int64_t now) const;  // in the last half second
     bool WasEverTold(uint32_t id) const { return At(id).told != 0; }
+
+    // The host's control says a value, which may be a wish newer than a command's. Whether it only stands by the last
+    // that it was told, while the parameter has what a block has brought since: from a lane that has yielded by now.
+    bool StandsBy(uint32_t id, double value, double current, int64_t now);
 
     // The host says a value while the parameter is `current`. `may_play`: it may come from a lane of automation, which
     // says the same again and again, and means it.
@@ -54,15 +61,19 @@ private:
 
     struct Parameter {
         YSharedValue value = 0;
-        YSharedValue replaced = NAN;  // the parameter's, when `value` was announced
+        YShared<uint32_t> agreed_then = 0;  // the last that it was told, when the plug-in took `value` from it
+        YSharedValue replaced = NAN;        // the parameter's, when `value` was announced
         YSharedValue wanted = NAN;
+        YShared<bool> put_back = false;  // the host has set the parameter since
         YShared<int64_t> wanted_at = 0;
         YShared<uint32_t> told = 0, returned = 0;  // numbers of the last that it was told, and has handed back
 
         YSharedValue said = NAN;  // by the host, be it its own or handed back
+        YShared<bool> said_again = false;
         YShared<int64_t> said_at = 0;
-        YSharedValue own = NAN;           // the last that was news
-        YShared<uint32_t> told_then = 0;  // when that was said
+        YSharedValue own = NAN;            // the last that was news
+        YShared<uint32_t> told_then = 0;   // when that was said
+        YShared<uint32_t> moved_then = 0;  // when its control last said another value than it was told
     };
 
     Parameter& At(uint32_t id) { return parameters_[std::min<size_t>(id, parameters_.size() - 1)]; }

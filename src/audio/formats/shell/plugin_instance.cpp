@@ -88,7 +88,7 @@ void YPluginInstance::RenewHostsValues() {
 
 void YPluginInstance::SendTurned(uint32_t id) {
     const int64_t now = YSystemClock::Milliseconds();
-    hosts_values_.TakeWanted(id, now);  // the user wants something else now
+    hosts_values_.WantNothing(id);
     messages.Turn(id, now);
     settled_at_ = now + kSettlingTime;
 }
@@ -98,7 +98,10 @@ bool YPluginInstance::SendChangedValues() {
     bool changed = false;
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
-        if (hosts_values_.Knows(id, ValueForHost(id))) continue;
+        if (hosts_values_.Knows(id, ValueForHost(id))) {
+            hosts_values_.ForgetUndone(id);
+            continue;
+        }
         if (plugin_->IsDriven(i)) {
             messages.Set(id);  // in no gesture: a lane that recorded it would hold it against what drives it
         } else {
@@ -123,7 +126,11 @@ void YPluginInstance::SendDrivenValues() {
 }
 
 void YPluginInstance::SendAllValues() {
-    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) messages.Set(static_cast<uint32_t>(i));
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
+        const auto id = static_cast<uint32_t>(i);
+        hosts_values_.WantNothing(id);
+        messages.Set(id);
+    }
     messages.EndGestures();
 }
 
@@ -163,6 +170,7 @@ double YPluginInstance::CurrentValue(uint32_t id) const {
 // What the host was never told is its own. It may automate many of these in each block, and the clock costs more than
 // the rest.
 bool YPluginInstance::IsNews(uint32_t id, double value) {
+    hosts_values_.WantNothing(id);  // without gestures no lane yields to a command
     return !hosts_values_.WasEverTold(id) || IsNews(id, value, CurrentValue(id), true, YSystemClock::Milliseconds());
 }
 
@@ -170,6 +178,10 @@ bool YPluginInstance::IsHostsBelief(uint32_t id, double value) const {
     const bool has_announced = ValueForHost(id) != CurrentValue(id);
     return (!has_announced && hosts_values_.Knows(id, value)) ||
            hosts_values_.WasTold(id, value, YSystemClock::Milliseconds());
+}
+
+bool YPluginInstance::StandsBy(uint32_t id, double value) {
+    return hosts_values_.StandsBy(id, value, CurrentValue(id), YSystemClock::Milliseconds());
 }
 
 // --- the editor ---

@@ -51,6 +51,7 @@ public:
     }
     void AgreeOnValue(uint32_t id) { hosts_values_.Agree(id, CurrentValue(id)); }  // the plug-in has taken the host's
     bool IsHostsBelief(uint32_t id, double value) const;  // which may be older than what waits for it
+    bool StandsBy(uint32_t id, double value);             // as YHostsValues has it
     void AnnounceValue(uint32_t id, double value) { hosts_values_.Announce(id, value, CurrentValue(id)); }
     double CurrentValue(uint32_t id) const;
     double ValueForHost(uint32_t id) const { return hosts_values_.Read(id, CurrentValue(id)); }  // that it shall read

@@ -79,7 +79,9 @@ tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value
     }
     if (!HasValue(id)) return kResultFalse;
     const uint32_t message_id = MessageID(id);
-    if (value == instance_.CurrentValue(message_id)) {
+    if (instance_.StandsBy(message_id, value)) {
+        YGuardBoundary([&] { SetValue(id, value); });
+    } else if (value == instance_.CurrentValue(message_id)) {
         instance_.AgreeOnValue(message_id);
     } else if (!instance_.IsHostsBelief(message_id, value)) {
         if (YSystemClock::Milliseconds() - last_block_ > kStandstill) {

@@ -145,6 +145,21 @@ TEST(HostsValues, SaidWithEveryBlockAreKnownForThatWhereNoLaneCanPlay) {
     EXPECT_TRUE(parameter.HostSays(0.4));  // after a load
 }
 
+// A lane that insists says so right after it has handed back what it was told.
+TEST(HostsValues, SaidWithEveryBlockUndoNothingAlsoAfterTheHostHasThrownASwitchBack) {
+    Parameter parameter;
+    parameter.HostSays(0);
+    for (int click = 0; click < 3; ++click) {
+        parameter.UserSets(1);
+        if (click > 0) {
+            EXPECT_FALSE(parameter.HostSays(0)) << click;
+        }
+        parameter.HostIsTold();
+        parameter.HostSays({1, 1});
+        EXPECT_TRUE(parameter.HostSays(0)) << click;
+    }
+}
+
 // Ardour
 TEST(HostsValues, OfAFlatLaneWinOverTheUser) {
     Parameter parameter;

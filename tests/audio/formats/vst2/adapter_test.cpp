@@ -219,6 +219,11 @@ TEST(VST2Adapter, SendsWhatACommandHasChangedAndNothingElse) {
     ExpectTheHostHearsWhatACommandHasChanged(instance.host, instance.plugin);
 }
 
+TEST(VST2Adapter, TheLastChangeCountsWhoeverMadeIt) {
+    Instance instance;
+    ExpectTheLastChangeCounts(instance.host, instance.plugin);
+}
+
 TEST(VST2Adapter, SendsOnceWhatTheUsersMoveHasDriven) {
     for (const bool by_command : {false, true}) {  // as when a bank is loaded
         Instance instance;

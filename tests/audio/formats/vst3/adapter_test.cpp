@@ -340,6 +340,11 @@ TEST(VST3Adapter, SendsWhatACommandHasChangedAndNothingElse) {
     EXPECT_EQ(instance.host.state_changes, 1);  // there may be more than the parameters
 }
 
+TEST(VST3Adapter, TheLastChangeCountsWhoeverMadeIt) {
+    Instance instance;
+    ExpectTheLastChangeCounts(instance.host, instance.plugin);
+}
+
 TEST(VST3Adapter, SendsOnceWhatTheUsersMoveHasDriven) {
     for (const bool by_command : {false, true}) {
         Instance instance;
@@ -362,20 +367,55 @@ TEST(VST3Adapter, LetsTheHostRecordWhatACommandHasChangedAlone) {
 }
 
 // In Latch it has no other value than the control's, which follows our edits.
-TEST(VST3Adapter, ALaneThatOnlyHoldsItsControlUndoesNoCommand) {
+TEST(VST3Adapter, ALaneThatYieldsToEditsUndoesNoCommand) {
+    for (const double next : {0.25, 0.3}) {
+        Instance instance;
+        instance.host.Start(48000, 64);
+        const auto play = [&] { instance.host.Render({std::vector<float>(64)}); };
+        instance.host.automation_lanes[0] = 0.25;
+        play();
+        YGuiThread::Call([&] {
+            instance.plugin.SetParameter(0, 0.75, false);
+            instance.plugin.ReportValuesChanged();
+        });
+        instance.host.automation_lanes[0] = next;
+        play();
+        instance.host.GetParameter(0);  // the moment in which it hears of the command
+        EXPECT_EQ(instance.host.Known(0), 0.75);
+        instance.host.automation_lanes[0] = 0.75;
+        play();
+        EXPECT_EQ(instance.plugin.GetParameter(0), 0.75);
+    }
+}
+
+// Ardour does so while it hears that the edit begins.
+TEST(VST3Adapter, AHostThatSaysAgainWhatItBelievesUndoesNoCommand) {
+    for (const double said : {1.0, 0.25}) {
+        Instance instance;
+        instance.host.Start(48000, 64);
+        instance.host.Render({std::vector<float>(64)});
+        YGuiThread::Call([&] {
+            instance.plugin.SetParameter(0, 0.75, false);
+            instance.plugin.ReportValuesChanged();
+        });
+        instance.host.controller->setParamNormalized(0, said);
+        instance.host.GetParameter(0);
+        EXPECT_EQ(instance.host.Known(0), said == 1 ? 0.75 : 0.25);
+    }
+}
+
+// Ardour reads a lane before the control is touched, and sends that value after what it was told.
+TEST(VST3Adapter, TheLastValueOfALaneThatYieldsUndoesNoCommand) {
     Instance instance;
     instance.host.Start(48000, 64);
     const auto play = [&] { instance.host.Render({std::vector<float>(64)}); };
     instance.host.automation_lanes[0] = 0.25;
     play();
-    YGuiThread::Call([&] {
-        instance.plugin.SetParameter(0, 0.75, false);
-        instance.plugin.ReportValuesChanged();
-    });
+    instance.plugin.SetParameter(0, 0.75, false);
+    instance.plugin.ReportValuesChanged();
     play();
-    instance.host.GetParameter(0);  // the moment in which it hears of the command
-    EXPECT_EQ(instance.host.Known(0), 0.75);
-    instance.host.automation_lanes[0] = 0.75;
+    instance.host.automation_lanes.clear();
+    instance.host.controller->setParamNormalized(0, 0.75);  // the control's
     play();
     EXPECT_EQ(instance.plugin.GetParameter(0), 0.75);
 }
