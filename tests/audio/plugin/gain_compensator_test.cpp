@@ -72,10 +72,14 @@ TEST(GainCompensator, AGapInTheOutputMakesNothingLouder) {  // as after a change
 }
 
 TEST(GainCompensator, CompensatesAgainAfterAnOverload) {
-    Compensated plugin;
-    plugin.Play(4, 3);
-    plugin.Play(1e10, 0.2);
-    EXPECT_NEAR(plugin.Play(4, 2).back(), 1, 0.01);
+    for (const double overload : {1e7, 3e7, 1e10}) {
+        Compensated plugin;
+        plugin.Play(4, 3);
+        plugin.Play(overload, 0.2);
+        const auto peaks = plugin.Play(4, 2);
+        EXPECT_LT(std::ranges::max(peaks), 1.01) << overload;
+        EXPECT_NEAR(peaks.back(), 1, 0.01) << overload;
+    }
 }
 
 TEST(GainCompensator, APauseMakesNothingLouder) {

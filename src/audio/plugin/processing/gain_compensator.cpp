@@ -45,6 +45,8 @@ void YGainCompensator::Weigh(Side& side, const float* const* channels, int32_t c
         YSignal_MultiplyAccumulate_F32(channel_.data(), channel_.data(), side.squares.data(), count);
     }
     YVectorScale(side.squares.data(), count, 1 / static_cast<float>(channels_));
+    constexpr float kLoudest = 1e6f;  // the rounding errors of more would be larger than what follows an overload
+    for (float& square : side.squares) square = std::min(square, kLoudest);
 }
 
 // Whether anything is heard in this block. It is looked at in short runs, since a long block may begin or end a pause.

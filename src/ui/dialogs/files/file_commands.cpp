@@ -1,6 +1,8 @@
 #include "ui/dialogs/files/file_commands.h"
 
+#include <atomic>
 #include <exception>
+#include <memory>
 
 #include "base/core/text/format.h"
 #include "base/streams/files/file_system.h"
@@ -70,15 +72,17 @@ void YConfirmAndDo(YControl& owner, const YString& question, const std::function
 void YChangeFiles(YControl& owner, const YString& path, const std::function<void()>& change,
                   const std::function<void()>& show) {
     const YWeak alive(&owner);
+    const auto is_done = std::make_shared<std::atomic<bool>>(false);
     std::exception_ptr failure;
     try {
         YRunAbandonably(path, owner, [=](const YReportProgress& report) {
             YFile::Exists(path);  // where a dead mount hangs
             report(path, 0);
             change();
+            *is_done = true;
         });
     } catch (...) {
-        failure = std::current_exception();
+        if (!*is_done) failure = std::current_exception();  // a cancellation may have come too late
     }
     if (!alive) throw YException("Cancelled.");
     show();

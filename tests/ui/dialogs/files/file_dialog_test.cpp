@@ -1,11 +1,12 @@
 #include "ui/dialogs/files/file_dialog.h"
 
 #include <gmock/gmock.h>
-#include <sys/fsuid.h>
 #include <sys/mount.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+#include <future>
 
 #include "base/core/boundary.h"
 #include "base/streams/files/mounts.h"
@@ -19,6 +20,7 @@
 #include "ui/controls/text/edit.h"
 #include "ui/dialogs/files/directory_dialog.h"
 #include "ui/dialogs/files/directory_tree.h"
+#include "ui/dialogs/files/file_commands.h"
 #include "ui/dialogs/files/file_list_box.h"
 #include "ui/dialogs/skinned_test.h"
 
@@ -29,6 +31,9 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 constexpr uid_t kNobody = 65534;  // nothing is shut to root
+
+// In all threads, also those that ask the file system.
+void ActAs(uid_t user) { std::ignore = seteuid(user); }
 
 class FileDialog : public ControlsTest {
 protected:
@@ -154,7 +159,7 @@ TEST_F(FileDialog, AFolderWithoutRightsShowsNothingAndTheNextOneAllAgain) {
     fs::permissions(disk.path, fs::perms::all, fs::perm_options::add);
     fs::permissions(disk.path / "shut", fs::perms::none);
     Browse([&] {
-        setfsuid(kNobody);
+        ActAs(kNobody);
         GoTo("shut");
         EXPECT_THAT(Listed(), ElementsAre());
         EXPECT_FALSE(Files().IsEnabled());
@@ -163,7 +168,7 @@ TEST_F(FileDialog, AFolderWithoutRightsShowsNothingAndTheNextOneAllAgain) {
         GoTo("open");
         EXPECT_THAT(Listed(), ElementsAre("a.wav"));
         EXPECT_TRUE(Files().IsEnabled());
-        setfsuid(geteuid());
+        ActAs(getuid());
     });
     fs::permissions(disk.path / "shut", fs::perms::owner_all);
 }
@@ -357,14 +362,14 @@ TEST_F(FileDialog, AfterADeletionThatFailsHalfwayTheListShowsWhatIsLeft) {
     Browse([&] {
         GoTo("a");
         EXPECT_EQ(Listed(), names);
-        setfsuid(kNobody);
+        ActAs(kNobody);
         Then([&] {
             ThenAnswer(kOk, "Could not");
             Click(dynamic_cast<YMessageDialogWindow&>(*TopWindow()).GetButton(kYes));
         });
         Click("DirectoryTree_delete");
         Tick(2);
-        setfsuid(geteuid());
+        ActAs(getuid());
         std::erase_if(names, [&](const std::string& name) { return !fs::exists(disk.path / "a" / name); });
         EXPECT_EQ(Listed(), names);
     });
@@ -522,6 +527,23 @@ TEST_F(FileDialog, AFolderOnASlowDiskIsReachedAllTheSame) {
         expect_arrival();
     });
     Ask(false, {}, expect_arrival);
+}
+
+TEST_F(FileDialog, WhatIsDoneBeforeTheUserConfirmsTheCancellationCounts) {
+    YWindow window(nullptr, "Editor", "Editor");
+    Open(window);
+    std::promise<void> asked, ended;
+    CancelProgress();
+    Then([&] {
+        asked.set_value();
+        ended.get_future().wait();
+        Click(dynamic_cast<YMessageDialogWindow&>(*TopWindow()).GetButton(kYes));
+    });
+    const auto change = [&] {
+        asked.get_future().wait();
+        ended.set_value_at_thread_exit();
+    };
+    EXPECT_NO_THROW(YChangeFiles(window, disk.Name(), change));
 }
 
 TEST_F(FileDialog, ItsOwnerMayGoWhileAQuestionIsOpen) {
