@@ -72,7 +72,8 @@ YAdapterEditor::~YAdapterEditor() {
     StopEvents();
     adapter_.MeterFeed().open = false;
     if (parameters_) parameters_->SetPanelSource(nullptr);
-    RememberEditorSize();  // what the window grew by for the effect's own controls is given back with them
+    // What the window grew by for the effect's own controls is given back with them, unless all sizes have been reset.
+    if (SizeOfScreen().width > 0) RememberEditorSize();
     open_ = false;
     window_.ClearCaptionButtons();
 }

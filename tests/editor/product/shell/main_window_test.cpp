@@ -268,6 +268,16 @@ TEST_F(MainWindow, ANoToTheResetKeepsTheDefaultSizeAndStyle) {
     EXPECT_EQ(plugin->Configuration().GetDefaultSize(product).width, 960);
 }
 
+TEST_F(MainWindow, AResetTakesTheUsualSizeAlsoWithTheBandsUnfolded) {
+    Begin();
+    plugin->EditorHost()->SetSize({1200, 660});
+    Find("eq").SetCollapsed(false);
+    EXPECT_GT(Editor().GetSize().height, 660);
+    Then([this] { Click(kOk); });
+    ChooseSetting("Reset default editor size and style");
+    EXPECT_EQ(Editor().GetSize(), (YSize{960, 640}));
+}
+
 TEST_F(MainWindow, ARebuildThatNeedsMoreWidthKeepsTheHeight) {
     Begin();
     plugin->EditorLayout().size = {300, 700};
