@@ -1,6 +1,7 @@
 #include "support/plugins/test_plugin.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "audio/formats/shell/create_plugin.h"
@@ -19,7 +20,9 @@ public:
 
     Parameters() : YAutomationAdapter(kCount) {}
 
-    void SetParameter(int32_t index, double value, bool) override { values[index] = value; }
+    void SetParameter(int32_t index, double value, bool) override {
+        values[index] = step > 0 ? std::round(value / step) * step : value;
+    }
     double GetParameter(int32_t index) override { return values[index]; }
     YString GetParameterName(int32_t index) override {
         return index == 0 ? YString("Gain") : YString("A parameter with a longer name");
@@ -30,6 +33,7 @@ public:
     }
 
     std::array<YSharedValue, kCount> values = {1.0, 0.5};
+    double step = 0;
 };
 
 TestPlugin::TestPlugin(int32_t channels_per_group, int32_t input_groups, int32_t output_groups) {
@@ -50,6 +54,8 @@ TestPlugin::TestPlugin(int32_t channels_per_group, int32_t input_groups, int32_t
 }
 
 TestPlugin::~TestPlugin() { StopEvents(); }
+
+void TestPlugin::RoundValuesTo(double step) { parameters_->step = step; }
 
 bool TestPlugin::StoreToChunk(std::vector<uint8_t>& chunk) {
     chunk.assign(std::begin(kChunkStart), std::end(kChunkStart));

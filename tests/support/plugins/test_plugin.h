@@ -21,6 +21,7 @@ public:
     void ProcessNote(const YMIDINoteEvent& event) override;
 
     // For tests in the same process
+    void RoundValuesTo(double step);  // as a choice does
     int32_t latency = 0;
     bool broken = false;                // every block fails
     std::atomic<int32_t> prepared = 0;  // how often

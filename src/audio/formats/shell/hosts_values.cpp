@@ -17,24 +17,27 @@ bool AreEqual(double a, double b) { return std::fabs(a - b) <= kRounding; }
 
 }  // namespace
 
-void YHostsValues::Agree(uint32_t id, double value) {
+void YHostsValues::Agree(uint32_t id, double value, double said) {
     At(id).put_back = true;
     At(id).agreed_then = At(id).told.Get();
     At(id).value = value;
+    At(id).unrounded = said;
     At(id).replaced = NAN;
 }
 
 void YHostsValues::Renew(uint32_t id, double value) {
-    Agree(id, value);
-    At(id).agreed_then = 0;
+    Agree(id, value, value);
+    At(id).moved_then = At(id).told.Get();
     At(id).said = NAN;
     WantNothing(id);
 }
 
-bool YHostsValues::Knows(uint32_t id, double value) const { return AreEqual(At(id).value, value); }
+bool YHostsValues::Knows(uint32_t id, double value) const {
+    return AreEqual(At(id).value, value) || AreEqual(At(id).unrounded, value);
+}
 
 void YHostsValues::Announce(uint32_t id, double value, double current) {
-    At(id).value = value;
+    At(id).value = At(id).unrounded = value;
     At(id).replaced = current;
 }
 
@@ -65,7 +68,7 @@ void YHostsValues::Tell(uint32_t id, double value, int64_t now) {
     told.previous = its.told.Get();
     told_count_ = number;
     its.told = number;
-    its.value = value;
+    its.value = its.unrounded = value;
 }
 
 // From the newest to the oldest that still counts.
@@ -125,6 +128,9 @@ bool YHostsValues::IsNews(uint32_t id, double value, double current, bool may_pl
     } else if (told_lately && was_own && !its.said_again) {
         repeats_itself_ = false;  // it was only just told another value, said that once, and insists on its own
     }
+
+    // A lane that yields has said its last by the block that hands back the edit.
+    if (news && its.returned == its.told && now > its.said_at) its.moved_then = its.told.Get();
 
     its.said = value;
     its.said_at = now;

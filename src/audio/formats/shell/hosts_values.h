@@ -22,8 +22,8 @@ class YHostsValues {
 public:
     explicit YHostsValues(int32_t count) : parameters_(static_cast<size_t>(count) + 1) {}
 
-    void Agree(uint32_t id, double value);  // the plug-in has what the host takes it to be
-    void Renew(uint32_t id, double value);  // the same, after a load: whatever the host says next is news
+    void Agree(uint32_t id, double value, double said);  // the plug-in has what the host said, perhaps rounded
+    void Renew(uint32_t id, double value);               // after a load: whatever the host says next is news
     bool Knows(uint32_t id, double value) const;
 
     // A command has set a value, of which the host will hear. Until then a lane of its own may put others in its place.
@@ -61,6 +61,7 @@ private:
 
     struct Parameter {
         YSharedValue value = 0;
+        YSharedValue unrounded = NAN;       // as the host has it
         YShared<uint32_t> agreed_then = 0;  // the last that it was told, when the plug-in took `value` from it
         YSharedValue replaced = NAN;        // the parameter's, when `value` was announced
         YSharedValue wanted = NAN;
@@ -73,7 +74,7 @@ private:
         YShared<int64_t> said_at = 0;
         YSharedValue own = NAN;            // the last that was news
         YShared<uint32_t> told_then = 0;   // when that was said
-        YShared<uint32_t> moved_then = 0;  // when its control last said another value than it was told
+        YShared<uint32_t> moved_then = 0;  // the last that it was told before it said another value or was loaded
     };
 
     Parameter& At(uint32_t id) { return parameters_[std::min<size_t>(id, parameters_.size() - 1)]; }

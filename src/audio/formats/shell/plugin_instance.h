@@ -49,7 +49,7 @@ public:
     bool IsNews(uint32_t id, double value, double current, bool may_play, int64_t now) {
         return hosts_values_.IsNews(id, value, current, may_play, now);
     }
-    void AgreeOnValue(uint32_t id) { hosts_values_.Agree(id, CurrentValue(id)); }  // the plug-in has taken the host's
+    void AgreeOnValue(uint32_t id, double said) { hosts_values_.Agree(id, CurrentValue(id), said); }
     bool IsHostsBelief(uint32_t id, double value) const;  // which may be older than what waits for it
     bool StandsBy(uint32_t id, double value);             // as YHostsValues has it
     void AnnounceValue(uint32_t id, double value) { hosts_values_.Announce(id, value, CurrentValue(id)); }

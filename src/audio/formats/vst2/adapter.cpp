@@ -236,7 +236,7 @@ void YAudioPluginVSTAdapter::SetParameter(int32_t index, float value) {
     if (std::isnan(value) || !instance_.IsNews(id, value)) return;
     const double wanted = std::clamp(value, 0.0f, 1.0f);
     if (std::fabs(wanted - plugin_->GetParameter(index)) > kMinChange) plugin_->SetParameter(index, wanted, false);
-    instance_.AgreeOnValue(id);
+    instance_.AgreeOnValue(id, value);
 }
 
 // --- to the host ---

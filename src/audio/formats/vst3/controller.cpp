@@ -82,7 +82,7 @@ tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value
     if (instance_.StandsBy(message_id, value)) {
         YGuardBoundary([&] { SetValue(id, value); });
     } else if (value == instance_.CurrentValue(message_id)) {
-        instance_.AgreeOnValue(message_id);
+        instance_.AgreeOnValue(message_id, value);
     } else if (!instance_.IsHostsBelief(message_id, value)) {
         if (YSystemClock::Milliseconds() - last_block_ > kStandstill) {
             YGuardBoundary([&] { SetValue(id, value); });
@@ -99,7 +99,7 @@ void YAudioPluginVST3Adapter::SetValue(ParamID id, ParamValue value) {
     } else {
         plugin_->SetParameterIfChanged(static_cast<int32_t>(id), value, false);
     }
-    instance_.AgreeOnValue(MessageID(id));
+    instance_.AgreeOnValue(MessageID(id), value);
 }
 
 tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, int16_t controller, ParamID& id) {

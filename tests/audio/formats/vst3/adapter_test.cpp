@@ -420,6 +420,49 @@ TEST(VST3Adapter, TheLastValueOfALaneThatYieldsUndoesNoCommand) {
     EXPECT_EQ(instance.plugin.GetParameter(0), 0.75);
 }
 
+TEST(VST3Adapter, ALaneBetweenTheStepsOfAChoiceUndoesNoCommand) {
+    for (const bool puts_back : {false, true}) {
+        Instance instance;
+        instance.plugin.RoundValuesTo(0.25);
+        instance.host.Start(48000, 64);
+        const auto play = [&] { instance.host.Render({std::vector<float>(64)}); };
+        instance.host.automation_lanes[0] = 0.3;
+        play();
+        YGuiThread::Call([&] {
+            instance.plugin.SetParameter(0, 0.75, false);
+            instance.plugin.ReportValuesChanged();
+        });
+        if (puts_back) play();
+        instance.host.controller->setParamNormalized(0, 0.3);  // as it hears that the edit begins
+        instance.host.GetParameter(0);
+        EXPECT_EQ(instance.host.Known(0), 0.75) << puts_back;
+    }
+}
+
+// By then a lane that yields has had its say: what it brings after the edit has come back, or after a load, is newer.
+TEST(VST3Adapter, AStepOfALaneStaysThoughTheHostsControlSaysTheLastEditLate) {
+    for (const bool loads : {false, true}) {
+        Instance instance;
+        VST3Host& host = instance.host;
+        host.Start(48000, 64);
+        const auto play = [&] { host.Render({std::vector<float>(64)}); };
+        const std::vector<uint8_t> project = host.State();
+        instance.plugin.SetParameter(0, 0.75, false);
+        instance.plugin.SendAutomationToHost(0, 0.75);
+        if (loads) {
+            host.Load(project);
+        } else {
+            play();
+            play();
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        host.automation_lanes[0] = 0.25;
+        play();
+        host.controller->setParamNormalized(0, 0.75);
+        EXPECT_EQ(instance.plugin.GetParameter(0), 0.25) << loads;
+    }
+}
+
 // A host whose windows are slow says what it was told when the user has long turned on.
 TEST(VST3Adapter, AHostThatHasYetToHearOfAMoveUndoesNothing) {
     for (const bool stands_still : {false, true}) {
