@@ -157,7 +157,12 @@ public:
     tresult startGroupEdit() override { return kNotImplemented; }
     tresult finishGroupEdit() override { return kNotImplemented; }
 
-    tresult beginEdit(ParamID id) override { return Note("begin", id); }
+    // Ardour reads the control's lane once more, which then yields.
+    tresult beginEdit(ParamID id) override {
+        const auto lane = host_.automation_lanes.find(static_cast<int>(id));
+        if (lane != host_.automation_lanes.end()) host_.controller->setParamNormalized(id, lane->second);
+        return Note("begin", id);
+    }
     tresult performEdit(ParamID id, ParamValue value) override {
         if (host_.habits_.loads_at_play && std::this_thread::get_id() != host_.main_thread_) return kResultFalse;
         host_.automation.emplace_back(static_cast<int>(id), value);

@@ -101,6 +101,7 @@ private:
         int32_t offset;  // counts only for MIDI controllers
     };
     static constexpr size_t kMaxEarlierPoints = 1024;  // of controllers in a block, beside the last of each
+    static constexpr ParamID kNothing = UINT32_MAX;
 
     std::vector<SpeakerArrangement>& Arrangements(int32_t direction) {
         return direction == kInput ? input_arrangements_ : output_arrangements_;
@@ -126,8 +127,9 @@ private:
     std::atomic<int64_t> last_block_ = 0;                     // in milliseconds
     bool initialized_ = false;
     std::atomic<bool> activating_ = false;
-    std::atomic<bool> restarting_ = false;  // the host, at our word
-    std::vector<uint8_t> restart_state_;    // that it has fetched meanwhile
+    std::atomic<ParamID> beginning_edit_ = kNothing;  // the host, at our word
+    std::atomic<bool> restarting_ = false;            // the same
+    std::vector<uint8_t> restart_state_;              // that it has fetched meanwhile
 
     double sample_rate_ = 44100;
     std::vector<SpeakerArrangement> input_arrangements_, output_arrangements_;  // of the audio buses

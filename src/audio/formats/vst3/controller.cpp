@@ -78,6 +78,7 @@ tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value
         return kResultTrue;
     }
     if (!HasValue(id)) return kResultFalse;
+    if (id == beginning_edit_) return kResultTrue;  // the last value of a lane that yields to the edit
     const uint32_t message_id = MessageID(id);
     if (instance_.StandsBy(message_id, value)) {
         YGuardBoundary([&] { SetValue(id, value); });
@@ -138,7 +139,11 @@ void YAudioPluginVST3Adapter::CallHost() {
         instance_.Deliver([&](Kind kind, uint32_t message_id, double value) {
             const ParamID id = message_id == YHostMessages::kBypass ? kBypassID : message_id;
             switch (kind) {
-                case Kind::BeginEdit: handler->beginEdit(id); break;
+                case Kind::BeginEdit:
+                    beginning_edit_ = id;
+                    handler->beginEdit(id);
+                    beginning_edit_ = kNothing;
+                    break;
                 case Kind::PerformEdit: handler->performEdit(id, value); break;
                 case Kind::EndEdit: handler->endEdit(id); break;
                 case Kind::LatencyChanged:

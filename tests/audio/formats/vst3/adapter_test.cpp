@@ -404,6 +404,18 @@ TEST(VST3Adapter, AHostThatSaysAgainWhatItBelievesUndoesNoCommand) {
     }
 }
 
+TEST(VST3Adapter, ALaneThatMovesWhileItYieldsUndoesNoCommand) {
+    Instance instance;
+    instance.host.Start(48000, 64);
+    instance.host.automation_lanes[0] = 0.25;
+    instance.host.Render({std::vector<float>(64)});
+    instance.host.automation_lanes[0] = 0.5;  // which no block has brought yet
+    instance.plugin.SetParameter(0, 0.75, false);
+    instance.plugin.ReportValuesChanged();
+    EXPECT_EQ(instance.host.Known(0), 0.75);
+    EXPECT_EQ(instance.plugin.GetParameter(0), 0.75);
+}
+
 // Ardour reads a lane before the control is touched, and sends that value after what it was told.
 TEST(VST3Adapter, TheLastValueOfALaneThatYieldsUndoesNoCommand) {
     Instance instance;
