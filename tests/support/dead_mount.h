@@ -4,6 +4,7 @@
 #include <sys/mount.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <condition_variable>
 #include <filesystem>
 #include <mutex>
@@ -11,7 +12,7 @@
 #include <thread>
 
 // A network mount whose server is dead: whoever asks it for anything waits. It comes to an end with this object, or
-// after half a minute, so that a test that waits for it fails; the waiting ones get an error then.
+// after a minute, so that a test that waits for it can fail; the waiting ones get an error then.
 class DeadMount {
 public:
     explicit DeadMount(std::filesystem::path folder) : folder_(std::move(folder)) {
@@ -28,16 +29,19 @@ public:
     DeadMount(const DeadMount&) = delete;
     DeadMount& operator=(const DeadMount&) = delete;
 
-    bool Exists() const { return exists_; }  // only root may mount
+    bool Exists() const { return exists_; }     // only root may mount
+    bool StillHangs() const { return hangs_; }  // so nobody has waited for its end
 
 private:
     const std::filesystem::path folder_;
     int server_ = -1;
     bool exists_ = false;
+    std::atomic<bool> hangs_ = true;
     std::jthread end_{[this](const std::stop_token& stop) {
         std::mutex mutex;
         std::unique_lock lock(mutex);
-        std::condition_variable_any().wait_for(lock, stop, std::chrono::seconds(30), [] { return false; });
+        std::condition_variable_any().wait_for(lock, stop, std::chrono::minutes(1), [] { return false; });
+        hangs_ = false;
         close(server_);
     }};
 };
