@@ -9,6 +9,7 @@
 #include "support/eventually.h"
 #include "support/host/host.h"
 #include "support/plugins/test_plugin.h"
+#include "support/test_clock.h"
 
 // What every format's adapter has to do in the same way.
 
@@ -68,6 +69,19 @@ inline void ExpectTheHostHearsWhatACommandHasChanged(Host& host, TestPlugin& plu
     EXPECT_THAT(change(1, 0.125), ElementsAre());
 }
 
+// Some hosts write them over each state that they load. A multiparameter that seems to move drives others again.
+inline void ExpectNoPrecisionIsLostToRoundedCopies(Host& host, TestPlugin& plugin) {
+    constexpr double kPrecise = 0.123456789;
+    plugin.SetParameter(0, kPrecise, false);
+    host.SetParameter(0, 0.123457);
+    EXPECT_EQ(plugin.GetParameter(0), kPrecise);
+    host.SetParameter(0, 0.12346);
+    EXPECT_NEAR(plugin.GetParameter(0), 0.12346, 1e-8);
+    double slow = 0.5;
+    while (slow < 0.50001) host.SetParameter(0, slow += 3e-7);
+    EXPECT_NEAR(plugin.GetParameter(0), slow, 1e-6);
+}
+
 // As a multiparameter does for a while.
 inline void ExpectTheHostHearsOnceWhatTheUsersMoveHasDriven(Host& host, TestPlugin& plugin, bool by_command) {
     using testing::ElementsAre, testing::Pair;
@@ -88,7 +102,7 @@ inline void ExpectTheHostHearsOnceWhatTheUsersMoveHasDriven(Host& host, TestPlug
     EXPECT_THAT(host.automation, ElementsAre(Pair(0, 0.25), Pair(1, testing::DoubleNear(0.8, 1e-6))));
 }
 
-// The host may hear of several commands at once, or have a wish of its own by then.
+// The host may hear of several commands at once, and have a wish of its own right after that.
 inline void ExpectTheLastChangeCounts(Host& host, TestPlugin& plugin) {
     const auto play = [&] { host.Render({std::vector<float>(64)}); };
     host.Start(48000, 64);
@@ -115,9 +129,13 @@ inline void ExpectTheLastChangeCounts(Host& host, TestPlugin& plugin) {
     });
     EXPECT_EQ(value_once_heard(), 0.75);
     YGuiThread::Call([&] { change(0.5); });
+    EXPECT_EQ(value_once_heard(), 0.5);
+    AddMilliseconds(100);
     host.SetParameter(0, 0.25);
     play();
-    EXPECT_EQ(value_once_heard(), 0.25);
+    EXPECT_EQ(value_once_heard(), 0.5);
+    AddMilliseconds(500);
+    EXPECT_TRUE(Eventually([&] { return value_once_heard() == 0.25; }));
 }
 
 // Hosts refuse what comes on a thread that they don't know.

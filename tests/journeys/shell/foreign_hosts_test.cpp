@@ -218,24 +218,28 @@ struct FlatLane : HostJourney, testing::WithParamInterface<std::string> {
 };
 INSTANTIATE_JOURNEYS(FlatLane, "Veltrim.vst3", "VeltrimLinearPhase.vst3");
 
-TEST_P(FlatLane, WinsAgainstADragWithTheNextBlock) {
+TEST_P(FlatLane, IsBackHalfASecondAfterADrag) {
     constexpr double kLane = 0.5;
     const int dry_wet = Parameter("Dry/wet");
     BetweenBlocks([&] { TheHost().automation_lanes[dry_wet] = kLane; });
     PlaySong(true);
     YAudioPlugin& inside = Plugin();
     Press(At("Group0_depth"));
+    double last = kLane;
     for (int step = 0; step < 20; ++step) {
         BetweenBlocks([&] {
             User("mousemove_relative 0 5");
-            EXPECT_TRUE(Eventually([&] { return inside.GetParameter(dry_wet) < kLane; }));
-            if (step % 2 == 0) window->Serve();  // the host hears of it before, or only afterwards
-            plugin->Render(Audio(2, std::vector<float>(64)));
-            EXPECT_EQ(inside.GetParameter(dry_wet), kLane) << step;
+            EXPECT_TRUE(Eventually([&] { return inside.GetParameter(dry_wet) < last; }));
         });
-        if (step % 3 == 0) GoOn(30);
+        last = inside.GetParameter(dry_wet);
+        GoOn(step == 10 ? 1200 : 30);  // once the hand rests
+        EXPECT_EQ(inside.GetParameter(dry_wet), last) << step;
     }
     User("mouseup 1");
+    GoOn(200);
+    EXPECT_EQ(inside.GetParameter(dry_wet), last);
+    GoOn(600);
+    EXPECT_EQ(inside.GetParameter(dry_wet), kLane);
 }
 
 struct RestingHost : HostJourney {

@@ -77,8 +77,7 @@ private:
     // `work(index)` for a parameter of the plug-in's; fails for any other id and for exceptions.
     template <typename Work>
     AAX_Result WithIndex(AAX_CParamID id, Work work);
-    AAX_Result PassToPlugin(AAX_CParamID id, double value);
-    bool IsEcho(AAX_CParamID id, double value);
+    AAX_Result HearValue(AAX_CParamID id, double value);
     void CallHost();
 
     void Process(const RenderContext& context);

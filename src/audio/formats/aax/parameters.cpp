@@ -4,7 +4,6 @@
 #include "audio/formats/aax/gui.h"
 #include "base/core/boundary.h"
 #include "base/core/memory/buffer.h"
-#include "base/platform/clock.h"
 
 // The parameters as the host lists them: its master bypass, then the plug-in's.
 
@@ -101,34 +100,26 @@ AAX_Result YAudioPluginAAXAdapter::GetParameterNormalizedValue(AAX_CParamID id, 
 
 // --- the host sets ---
 
-AAX_Result YAudioPluginAAXAdapter::PassToPlugin(AAX_CParamID id, double value) {
+AAX_Result YAudioPluginAAXAdapter::HearValue(AAX_CParamID id, double value) {
     if (id != kAAXMasterBypassID) {
-        return WithIndex(
-            id, [&](int32_t index) { plugin_.SetParameterIfChanged(index, std::clamp(value, 0.0, 1.0), false); });
+        return WithIndex(id, [&](int32_t index) { instance_.HearValue(static_cast<uint32_t>(index), value); });
     }
     return YGuardBoundary(kAAXFailed, [&] {
-        plugin_.SetBypass(value >= 0.5);
+        instance_.HearValue(YHostMessages::kBypass, value >= 0.5);
         return kAAXOk;
     });
 }
 
-bool YAudioPluginAAXAdapter::IsEcho(AAX_CParamID id, double value) {
-    if (id == kAAXMasterBypassID) return !instance_.IsNews(YHostMessages::kBypass, value);
-    bool echo = false;
-    WithIndex(id, [&](int32_t index) { echo = !instance_.IsNews(static_cast<uint32_t>(index), value); });
-    return echo;
-}
-
 AAX_Result YAudioPluginAAXAdapter::UpdateParameterNormalizedValue(AAX_CParamID id, double value, int32_t source) {
     const AAX_Result recorded = AAX_CEffectParameters::UpdateParameterNormalizedValue(id, value, source);
-    return recorded != kAAXOk || IsEcho(id, value) ? recorded : PassToPlugin(id, value);
+    return recorded == kAAXOk ? HearValue(id, value) : recorded;
 }
 
 AAX_Result YAudioPluginAAXAdapter::SetParameterNormalizedValue(AAX_CParamID id, double value) {
     if (std::isnan(value)) return kAAXFailed;
     AAX_IParameter* parameter = id == kAAXMasterBypassID ? nullptr : parameters_.GetParameterByID(id);
     if (parameter) parameter->SetNormalizedValue(std::clamp(value, 0.0, 1.0));
-    return PassToPlugin(id, value);
+    return HearValue(id, value);
 }
 
 AAX_Result YAudioPluginAAXAdapter::SetParameterNormalizedRelative(AAX_CParamID id, double delta) {
@@ -136,7 +127,7 @@ AAX_Result YAudioPluginAAXAdapter::SetParameterNormalizedRelative(AAX_CParamID i
     if (std::isnan(delta)) return kAAXFailed;
     return WithIndex(id, [&](int32_t index) {
         const double value = std::clamp(plugin_.GetParameter(index) + delta, 0.0, 1.0);
-        plugin_.SetParameter(index, value, false);
+        instance_.HearValue(static_cast<uint32_t>(index), value);
         if (AAX_IParameter* parameter = parameters_.GetParameterByID(id)) parameter->SetNormalizedValue(value);
     });
 }
@@ -145,7 +136,7 @@ AAX_Result YAudioPluginAAXAdapter::SetParameterNormalizedRelative(AAX_CParamID i
 
 void YAudioPluginAAXAdapter::SendAutomation(int32_t index, double) {
     if (index < 0 || index >= plugin_.GetParameterCount()) return;
-    instance_.messages.Turn(static_cast<uint32_t>(index), YSystemClock::Milliseconds());
+    instance_.SendTurned(static_cast<uint32_t>(index));
 }
 
 void YAudioPluginAAXAdapter::SendAllAutomation() { instance_.SendAllValues(); }

@@ -1,90 +1,63 @@
 #pragma once
 
 #include <algorithm>
-#include <array>
 #include <atomic>
 #include <cmath>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <vector>
 
-#include "base/core/threads/lock.h"
 #include "base/core/threads/shared.h"
 
-// What the host takes each parameter to be: the last value that it said or was told. So the plug-in knows what it has
-// to tell, and which of the host's values are news. For hosts hand back what they are told, often some blocks later,
-// when the user has turned on, and some say all that they believe again with every block. Taken for the host's wish,
-// that would undo what the user does.
+// Tells which of the values that a host says for a parameter count. For hosts say more than they wish: they hand back
+// what they are told, often some blocks later, when the user has turned on; some repeat with every block all that they
+// believe; and a lane of automation plays on while the user turns. Two rules hold for all of them:
 //
-// `id` is a parameter's index; any other is the bypass switch. Times are in milliseconds. Any thread; only Tell may
-// wait.
+//  1. What the host knows already is no news: the last value that was taken from it, or that it was told.
+//  2. After a change of the user's or of a command's, the host's values wait for half a second, and for another half
+//     once the host has heard of the change. Then its last word counts, if it is news.
+//
+// So a lane that yields to the user undoes nothing, and one that plays on is back half a second later.
+//
+// `id` is a parameter's index; any other is the bypass switch. Any thread.
 class YHostsValues {
 public:
     explicit YHostsValues(int32_t count) : parameters_(static_cast<size_t>(count) + 1) {}
 
-    void Agree(uint32_t id, double value, double said);  // the plug-in has what the host said, perhaps rounded
-    void Renew(uint32_t id, double value);               // after a load: whatever the host says next is news
-    bool Knows(uint32_t id, double value) const;
+    void Change(uint32_t id);              // the user or a command has changed it: the host's values wait
+    void Replace(uint32_t id);             // a preset or a load has: they don't
+    void Tell(uint32_t id, double value);  // the host has just heard it
+    bool Hear(uint32_t id, double value);  // the host says it; true: it counts now
+    bool IsNews(uint32_t id, double value) const;
+    bool Knows(uint32_t id, double value) const { return AreEqual(At(id).known, value); }
+    bool HasJustPassed(uint32_t id, double value) const;  // between the plug-in and the host, either way
 
-    // A command has set a value, of which the host will hear. Until then a lane of its own may put others in its place.
-    void Want(uint32_t id, double value, int64_t now);
-    void WantNothing(uint32_t id) { At(id).wanted = NAN; }  // anybody has set a newer value
-    void ForgetUndone(uint32_t id);                         // a later command has left what the host knows
-    // If a lane has done so; unless anybody wants something newer, or it is old
-    std::optional<double> TakeWanted(uint32_t id, int64_t now);
+    // The plug-in has taken what the host said or loaded, and has it as `current`, perhaps rounded.
+    void Agree(uint32_t id, double said, double current);
+    bool HasChanged(uint32_t id, double current) const { return !AreEqual(At(id).agreed, current); }  // since then
 
-    void Tell(uint32_t id, double value, int64_t now);           // before the host is told; not the audio thread
-    bool WasTold(uint32_t id, double value, int64_t now) const;  // in the last half second
-    bool WasEverTold(uint32_t id) const { return At(id).told != 0; }
-
-    // The host's control says a value, which may be a wish newer than a command's. Whether it only stands by the last
-    // that it was told, while the parameter has what a block has brought since: from a lane that has yielded by now.
-    bool StandsBy(uint32_t id, double value, double current, int64_t now);
-
-    // The host says a value while the parameter is `current`. `may_play`: it may come from a lane of automation, which
-    // says the same again and again, and means it.
-    bool IsNews(uint32_t id, double value, double current, bool may_play, int64_t now);
-
-    // Some hosts announce a value that comes with a later block, and expect to read it back until then, or until the
-    // parameter gets another one.
-    void Announce(uint32_t id, double value, double current);
-    double Read(uint32_t id, double current) const { return current == At(id).replaced ? At(id).value.Get() : current; }
+    // Ends the waits whose time has come, or all at once. Where the host has said something new, `settle` gets its last
+    // word, or none if that may be older than the user's change: then the host is to hear of the change again.
+    using Settle = std::function<void(uint32_t id, std::optional<double> word)>;
+    void EndWaits(bool at_once, const Settle& settle);
+    bool HasWaits() const { return has_waits_; }
 
 private:
-    // What the host was told, numbered from 1.
-    struct Told {
-        YShared<uint64_t> packed;  // parameter and value in one word, so that nobody reads half of a change
-        YShared<int64_t> time;
-        YShared<uint32_t> previous;  // number of the same parameter's
-    };
-    static constexpr uint32_t kMaxTold = 1024;  // all parameters of two presets; what is older is forgotten
-
     struct Parameter {
-        YSharedValue value = 0;
-        YSharedValue unrounded = NAN;       // as the host has it
-        YShared<uint32_t> agreed_then = 0;  // the last that it was told, when the plug-in took `value` from it
-        YSharedValue replaced = NAN;        // the parameter's, when `value` was announced
-        YSharedValue wanted = NAN;
-        YShared<bool> put_back = false;  // the host has set the parameter since
-        YShared<int64_t> wanted_at = 0;
-        YShared<uint32_t> told = 0, returned = 0;  // numbers of the last that it was told, and has handed back
-
-        YSharedValue said = NAN;  // by the host, be it its own or handed back
-        YShared<bool> said_again = false;
-        YShared<int64_t> said_at = 0;
-        YSharedValue own = NAN;            // the last that was news
-        YShared<uint32_t> told_then = 0;   // when that was said
-        YShared<uint32_t> moved_then = 0;  // the last that it was told before it said another value or was loaded
+        YSharedValue known = 0;            // to the host
+        YSharedValue agreed = 0;           // what the plug-in had then
+        YShared<int64_t> waits_since = 0;  // in milliseconds; 0: the host's values count at once
+        YShared<bool> is_unheard = false;  // the host has yet to hear of the change
+        YSharedValue passed = NAN;         // the last value that it was told, or has said during a wait
+        YShared<int64_t> passed_at = 0;
     };
 
+    // There are hosts that keep six digits.
+    static bool AreEqual(double a, double b) { return std::fabs(a - b) <= 1e-6; }
     Parameter& At(uint32_t id) { return parameters_[std::min<size_t>(id, parameters_.size() - 1)]; }
     const Parameter& At(uint32_t id) const { return parameters_[std::min<size_t>(id, parameters_.size() - 1)]; }
-    template <typename Visit>
-    void VisitTold(uint32_t id, int64_t now, Visit&& visit) const;
 
     std::vector<Parameter> parameters_;
-    YLock telling_;
-    std::array<Told, kMaxTold> told_;
-    std::atomic<uint32_t> told_count_ = 0;
-    std::atomic<bool> repeats_itself_ = false;  // the host, with every block
+    std::atomic<bool> has_waits_ = false;
 };

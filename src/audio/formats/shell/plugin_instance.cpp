@@ -1,5 +1,7 @@
 #include "audio/formats/shell/plugin_instance.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "audio/formats/shell/host_keys.h"
@@ -20,7 +22,7 @@ YPluginInstance::YPluginInstance(YPluginCreator create_plugin)
       hosts_values_(plugin_ ? plugin_->GetParameterCount() : 0) {
     if (!plugin_) throw YException("The plug-in can't be built.");
     RenewHostsValues();
-    module_->OnTick.AddHandler<&YPluginInstance::SendDrivenValues>(*this);
+    module_->OnTick.AddHandler<&YPluginInstance::Tick>(*this);
     if (!OffersEditor()) return;
     // Unlike SetEditorSize, this counts while a request for another size waits: the window may have been refused that
     // size before the host was asked.
@@ -76,41 +78,86 @@ bool YPluginInstance::LoadFromChunk(std::span<const uint8_t> chunk) {
 
 // --- values on their way to the host and back ---
 
+void YPluginInstance::Tick() {
+    // The user may hold a control still: the host's values wait for him.
+    if (hosts_values_.HasWaits() && !IsButtonHeld()) EndWaits(false);
+    SendDrivenValues();
+}
+
+void YPluginInstance::HearValue(uint32_t id, double value) {
+    if (std::isnan(value)) return;
+    if (hosts_values_.Hear(id, value) || IsHeldByLane(id, value)) TakeValue(id, value);
+}
+
+// A flat lane says what the host knows already. Where a multiparameter or controller has moved the parameter, it wins all
+// the same.
+bool YPluginInstance::IsHeldByLane(uint32_t id, double value) const {
+    return plays_lanes_ && id != YHostMessages::kBypass && plugin_->IsDriven(static_cast<int32_t>(id)) &&
+           hosts_values_.Knows(id, value) && !hosts_values_.HasJustPassed(id, value);
+}
+
+void YPluginInstance::TakeValue(uint32_t id, double value) {
+    if (id == YHostMessages::kBypass) {
+        plugin_->SetBypass(value > 0.5);
+    } else {
+        plugin_->SetParameterIfChanged(static_cast<int32_t>(id), std::clamp(value, 0.0, 1.0), false);
+    }
+    hosts_values_.Agree(id, value, CurrentValue(id));
+}
+
+void YPluginInstance::EndWaits(bool at_once) {
+    hosts_values_.EndWaits(at_once, [this](uint32_t id, std::optional<double> word) {
+        if (word) {
+            TakeValue(id, *word);
+        } else {
+            messages.Set(id);
+        }
+    });
+}
+
+// Half a second may be half a minute of the song there.
+void YPluginInstance::SetOffline(bool offline) {
+    plugin_->SetOffline(offline);
+    if (offline && hosts_values_.HasWaits()) EndWaits(true);
+}
+
 // The host has loaded them, and soon reads them or sets its own.
 void YPluginInstance::RenewHostsValues() {
     messages.ForgetValues();
     settled_at_ = 0;
-    hosts_values_.Renew(YHostMessages::kBypass, plugin_->IsBypassed());
-    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
-        hosts_values_.Renew(static_cast<uint32_t>(i), plugin_->GetParameter(i));
-    }
+    const auto renew = [this](uint32_t id) {
+        hosts_values_.Replace(id);
+        hosts_values_.Agree(id, CurrentValue(id), CurrentValue(id));
+    };
+    renew(YHostMessages::kBypass);
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) renew(static_cast<uint32_t>(i));
 }
 
 void YPluginInstance::SendTurned(uint32_t id) {
     const int64_t now = YSystemClock::Milliseconds();
-    hosts_values_.WantNothing(id);
+    hosts_values_.Change(id);
     messages.Turn(id, now);
     settled_at_ = now + kSettlingTime;
 }
 
+void YPluginInstance::SendSwitched(uint32_t id) {
+    hosts_values_.Change(id);
+    messages.Change(id);
+}
+
 bool YPluginInstance::SendChangedValues() {
-    const int64_t now = YSystemClock::Milliseconds();
     bool changed = false;
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
-        if (hosts_values_.Knows(id, ValueForHost(id))) {
-            hosts_values_.ForgetUndone(id);
-            continue;
-        }
+        if (!hosts_values_.HasChanged(id, CurrentValue(id))) continue;
+        changed = true;
         if (plugin_->IsDriven(i)) {
             messages.Set(id);  // in no gesture: a lane that recorded it would hold it against what drives it
         } else {
-            messages.Change(id);
-            hosts_values_.Want(id, plugin_->GetParameter(i), now);
+            SendSwitched(id);
         }
-        changed = true;
     }
-    settled_at_ = now + kSettlingTime;
+    settled_at_ = YSystemClock::Milliseconds() + kSettlingTime;
     return changed;
 }
 
@@ -128,10 +175,11 @@ void YPluginInstance::SendDrivenValues() {
 void YPluginInstance::SendAllValues() {
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
-        hosts_values_.WantNothing(id);
+        hosts_values_.Replace(id);
         messages.Set(id);
     }
     messages.EndGestures();
+    messages.StateChanged();  // also if no parameter differs
 }
 
 bool YPluginInstance::IsOwnThread() { return YGuiThread::IsCurrent() || YThread::IsAnyCurrent(); }
@@ -140,7 +188,13 @@ void YPluginInstance::Deliver(const Tell& tell) {
     const int64_t now = YSystemClock::Milliseconds();
     if (messages.HasRestingGesture(now) && IsButtonHeld()) messages.ProlongGestures(now);
     for (const auto& [kind, id] : messages.Take(now)) {
-        tell(kind, id, kind == YHostMessages::Message::Kind::PerformEdit ? TellValue(id) : 0);
+        if (kind != YHostMessages::Message::Kind::PerformEdit) {
+            tell(kind, id, 0);
+            continue;
+        }
+        const double value = CurrentValue(id);
+        tell(kind, id, value);
+        hosts_values_.Tell(id, value);  // not earlier: until then the host may repeat what it knew
     }
 }
 
@@ -149,39 +203,8 @@ bool YPluginInstance::IsButtonHeld() {
     return has_editor_ && YGuiThread::Ask([this] { return (Editor().KeyState() & YKeyFlag::Buttons) != 0; });
 }
 
-// The host may set the parameter at this very moment. If it does so before it counts as told, the second reading finds
-// the host's value; if it does so later, ours counts as the newer one when it comes back.
-double YPluginInstance::TellValue(uint32_t id) {
-    if (const auto wanted = hosts_values_.TakeWanted(id, YSystemClock::Milliseconds())) {
-        plugin_->SetParameterIfChanged(static_cast<int32_t>(id), *wanted, false);
-    }
-    const double value = ValueForHost(id);
-    if (value != CurrentValue(id)) return value;  // it has announced that itself: when the block brings it, it is news
-    hosts_values_.Tell(id, value, YSystemClock::Milliseconds());
-    const double newer = ValueForHost(id);
-    if (newer != value) hosts_values_.Tell(id, newer, YSystemClock::Milliseconds());
-    return newer;
-}
-
 double YPluginInstance::CurrentValue(uint32_t id) const {
     return id == YHostMessages::kBypass ? plugin_->IsBypassed() : plugin_->GetParameter(static_cast<int32_t>(id));
-}
-
-// What the host was never told is its own. It may automate many of these in each block, and the clock costs more than
-// the rest.
-bool YPluginInstance::IsNews(uint32_t id, double value) {
-    hosts_values_.WantNothing(id);  // without gestures no lane yields to a command
-    return !hosts_values_.WasEverTold(id) || IsNews(id, value, CurrentValue(id), true, YSystemClock::Milliseconds());
-}
-
-bool YPluginInstance::IsHostsBelief(uint32_t id, double value) const {
-    const bool has_announced = ValueForHost(id) != CurrentValue(id);
-    return (!has_announced && hosts_values_.Knows(id, value)) ||
-           hosts_values_.WasTold(id, value, YSystemClock::Milliseconds());
-}
-
-bool YPluginInstance::StandsBy(uint32_t id, double value) {
-    return hosts_values_.StandsBy(id, value, CurrentValue(id), YSystemClock::Milliseconds());
 }
 
 // --- the editor ---

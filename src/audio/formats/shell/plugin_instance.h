@@ -32,11 +32,12 @@ public:
     bool StoreToChunk(std::vector<uint8_t>& chunk);
     bool LoadFromChunk(std::span<const uint8_t> chunk);
 
-    // --- values on their way to the host and back, by id as in the messages; see YHostsValues ---
+    // --- values on their way to the host, by id as in the messages ---
     // The user turns a parameter, or a command has changed any, which goes out with the next messages. So does what a
     // multiparameter among them drives, once it has settled.
     void SendTurned(uint32_t id);
-    bool SendChangedValues();  // those that the host doesn't know; false: there are none
+    void SendSwitched(uint32_t id);  // by a single step
+    bool SendChangedValues();        // those that the host doesn't know; false: there are none
     void SendAllValues();
 
     static bool IsOwnThread();  // the GUI thread or a worker of ours: it must never call the host, nor wait for it
@@ -44,17 +45,12 @@ public:
     using Tell = std::function<void(YHostMessages::Message::Kind, uint32_t id, double value)>;
     void Deliver(const Tell& tell);
 
-    // Any thread; these wait for nobody. Nothing that isn't news may be set.
-    bool IsNews(uint32_t id, double value);
-    bool IsNews(uint32_t id, double value, double current, bool may_play, int64_t now) {
-        return hosts_values_.IsNews(id, value, current, may_play, now);
-    }
-    void AgreeOnValue(uint32_t id, double said) { hosts_values_.Agree(id, CurrentValue(id), said); }
-    bool IsHostsBelief(uint32_t id, double value) const;  // which may be older than what waits for it
-    bool StandsBy(uint32_t id, double value);             // as YHostsValues has it
-    void AnnounceValue(uint32_t id, double value) { hosts_values_.Announce(id, value, CurrentValue(id)); }
+    // --- and back: every value that the host sets, on any thread ---
+    void HearValue(uint32_t id, double value);  // YHostsValues has the rules
+    bool IsNews(uint32_t id, double value) const { return hosts_values_.IsNews(id, value); }
+    void ExpectLanes(bool plays_lanes) { plays_lanes_ = plays_lanes; }  // from a host that doesn't repeat all it knows
+    void SetOffline(bool offline);                                      // before each block
     double CurrentValue(uint32_t id) const;
-    double ValueForHost(uint32_t id) const { return hosts_values_.Read(id, CurrentValue(id)); }  // that it shall read
 
     // --- the editor ---
     bool OffersEditor() const { return plugin_->EditorHost() != nullptr; }
@@ -78,13 +74,17 @@ private:
     void Configure(const std::function<void()>& work);
     bool ExpectEditor();  // false: the plug-in has none
     bool IsButtonHeld();
-    double TellValue(uint32_t id);
+    void Tick();
+    bool IsHeldByLane(uint32_t id, double value) const;
+    void TakeValue(uint32_t id, double value);
+    void EndWaits(bool at_once);
     void SendDrivenValues();
     void RenewHostsValues();
 
     std::shared_ptr<YModule> module_;
     std::unique_ptr<YAudioPlugin> plugin_;
     YHostsValues hosts_values_;
+    std::atomic<bool> plays_lanes_ = false;
     std::atomic<int64_t> settled_at_ = 0;  // when all that the last change drives will stand still; 0: it does
     std::atomic<bool> has_editor_ = false;
     YLock direct_work_lock_;   // held by what still runs on a thread of the host's; the first editor waits for it

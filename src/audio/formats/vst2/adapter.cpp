@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <thread>
 
 #include "audio/formats/shell/transport.h"
@@ -17,7 +16,6 @@ namespace {
 
 constexpr int32_t kFirstSurroundVersion = 2300;  // earlier hosts know nothing wider than stereo
 constexpr int32_t kFirstMonoVersion = 100;       // earlier hosts expect at least two inputs
-constexpr double kMinChange = 1e-6;              // of a parameter: there are hosts that keep six decimals
 constexpr int64_t kHostSilence = 100;            // ms without an idle call after which the host is taken to make none
 constexpr int64_t kMaxWaitForDelivery = 1000;    // ms
 
@@ -80,6 +78,7 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t
     instance_.InitProcessing();
     ReportLatency();
     instance_.FollowParentsSize();
+    instance_.ExpectLanes(true);
     instance_.messages.SetListening(true);
     instance_.Module().OnTick.AddHandler<&YAudioPluginVSTAdapter::DeliverForSilentHost>(*this);
 }
@@ -178,7 +177,7 @@ bool YAudioPluginVSTAdapter::SetSpeakerArrangement(const VstSpeakerArrangement* 
 
 void YAudioPluginVSTAdapter::Process(float** inputs, float** outputs, int32_t count) {
     if (count < 1 || !outputs) return;
-    plugin_->SetOffline(CallHost(audioMasterGetCurrentProcessLevel) == kVstProcessLevelOffline);
+    instance_.SetOffline(CallHost(audioMasterGetCurrentProcessLevel) == kVstProcessLevelOffline);
     if (plugin_->Description().wants_transport) FollowTransport(count);
     const int32_t width = plugin_->Description().channels_per_group;
     ChannelTable in = Arrange(inputs, host_inputs_, width);
@@ -232,11 +231,7 @@ void YAudioPluginVSTAdapter::FollowTransport(int32_t count) {
 void YAudioPluginVSTAdapter::SetParameter(int32_t index, float value) {
     if (passes_over_values_ || index < 0 || index >= record_.numParams) return;
     if (passed_over_state_.exchange(false)) instance_.LoadFromChunk(hosts_state_);
-    const auto id = static_cast<uint32_t>(index);
-    if (std::isnan(value) || !instance_.IsNews(id, value)) return;
-    const double wanted = std::clamp(value, 0.0f, 1.0f);
-    if (std::fabs(wanted - plugin_->GetParameter(index)) > kMinChange) plugin_->SetParameter(index, wanted, false);
-    instance_.AgreeOnValue(id, value);
+    instance_.HearValue(static_cast<uint32_t>(index), value);
 }
 
 // --- to the host ---

@@ -302,7 +302,7 @@ struct ParameterInfo {
 };
 static_assert(sizeof(ParameterInfo) == 792);
 
-inline constexpr int32_t kLatencyChanged = 8;
+inline constexpr int32_t kParamValuesChanged = 4, kLatencyChanged = 8;
 
 struct IComponentHandler : FUnknown {
     static constexpr TUID iid{0x93A0BEA3, 0x0BD045DB, 0x8E890B0C, 0xC1E46AC6};

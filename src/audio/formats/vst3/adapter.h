@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "audio/formats/shell/plugin_instance.h"
+#include "audio/formats/vst3/announced_values.h"
 #include "audio/formats/vst3/counted.h"
 #include "audio/formats/vst3/no_units.h"
 
@@ -53,7 +54,7 @@ public:
     uint32_t getTailSamples() override;
 
     // --- IEditController ---
-    tresult setComponentState(IBStream*) override { return kNotImplemented; }  // this is the component
+    tresult setComponentState(IBStream*) override;
     int32_t getParameterCount() override;
     tresult getParameterInfo(int32_t index, ParameterInfo& info) override;
     tresult getParamStringByValue(ParamID id, ParamValue value, TChar* text) override;
@@ -93,7 +94,10 @@ private:
 
     bool HasValue(ParamID id) { return IsPluginParameter(id) || id == kBypassID; }
     static uint32_t MessageID(ParamID id) { return id == kBypassID ? YHostMessages::kBypass : id; }
-    void SetValue(ParamID id, ParamValue value);
+    size_t IndexOf(ParamID id) {  // among the announced values: the bypass switch is the last
+        return std::min<size_t>(id, static_cast<size_t>(plugin_->GetParameterCount()));
+    }
+    void TakeNewlyAnnounced();
 
     struct ParameterChange {
         ParamID id;
@@ -101,16 +105,16 @@ private:
         int32_t offset;  // counts only for MIDI controllers
     };
     static constexpr size_t kMaxEarlierPoints = 1024;  // of controllers in a block, beside the last of each
-    static constexpr ParamID kNothing = UINT32_MAX;
 
     std::vector<SpeakerArrangement>& Arrangements(int32_t direction) {
         return direction == kInput ? input_arrangements_ : output_arrangements_;
     }
     void SetHandler(IComponentHandler* handler);
+    std::shared_ptr<IComponentHandler> Handler();
+    void Restart(IComponentHandler& handler, int32_t flags);
     void CallHost();  // with all that waits for it
 
     void ReadParameterChanges(IParameterChanges& changes);
-    std::optional<ParamValue> TakeBackChange(ParamID id);  // that the plug-in hasn't got yet
     void FollowTransport(const ProcessContext& context, int32_t count);
     void ApplyParameterChange(const ParameterChange& change);
     void ProcessEvents(IEventList& events);
@@ -122,14 +126,15 @@ private:
     YLock handler_lock_;
     std::shared_ptr<IComponentHandler> handler_;
     std::atomic<bool> hears_of_state_ = false;  // the host, beyond what parameters have
+    std::atomic<bool> edits_last_ = false;      // of the two parameters that stand for the state elsewhere
     YEditor* attached_view_ = nullptr;
     std::array<YSharedValue, kCountCtrlNumber> controllers_;  // as the host last set them; only it reads them
-    std::atomic<int64_t> last_block_ = 0;                     // in milliseconds
+    YAnnouncedValues announced_;
+    std::atomic<int64_t> last_block_ = 0;  // in milliseconds
     bool initialized_ = false;
     std::atomic<bool> activating_ = false;
-    std::atomic<ParamID> beginning_edit_ = kNothing;  // the host, at our word
-    std::atomic<bool> restarting_ = false;            // the same
-    std::vector<uint8_t> restart_state_;              // that it has fetched meanwhile
+    std::atomic<bool> restarting_ = false;  // the host, at our word
+    std::vector<uint8_t> restart_state_;    // that it has fetched meanwhile
 
     double sample_rate_ = 44100;
     std::vector<SpeakerArrangement> input_arrangements_, output_arrangements_;  // of the audio buses

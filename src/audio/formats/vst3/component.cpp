@@ -46,6 +46,7 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
         channels_ = 2;
         plugin_->HostSetup().inputs = 2;
         plugin_->HostSetup().forced_channels = 2;
+        announced_.Resize(static_cast<size_t>(plugin_->GetParameterCount()) + 1);
         parameter_changes_.reserve(static_cast<size_t>(getParameterCount()) + kMaxEarlierPoints);
         midi_output_.reserve(256);
         own_position_ = last_position_ = 0;
@@ -67,6 +68,7 @@ tresult YAudioPluginVST3Adapter::terminate() {
 
 IPlugView* YAudioPluginVST3Adapter::createView(const char* name) {
     if (!name || std::string_view(name) != kEditorView || !instance_.OffersEditor()) return nullptr;
+    YGuardBoundary([this] { TakeNewlyAnnounced(); });
     return new (std::nothrow) YEditor(*this);
 }
 
@@ -188,13 +190,16 @@ tresult YAudioPluginVST3Adapter::setState(IBStream* stream) {
         }
         // Some hosts restart by storing and loading the state. The sound would stop, and the editor close its windows.
         if (restarting_ && chunk == restart_state_) return kResultOk;
-        return instance_.LoadFromChunk(chunk) ? kResultOk : kResultFalse;
+        if (!instance_.LoadFromChunk(chunk)) return kResultFalse;
+        announced_.WithdrawAll();
+        return kResultOk;
     });
 }
 
 tresult YAudioPluginVST3Adapter::getState(IBStream* stream) {
     return YGuardBoundary(kResultFalse, [&] {
         if (!stream) return kInvalidArgument;
+        TakeNewlyAnnounced();
         std::vector<uint8_t> chunk;
         if (!instance_.StoreToChunk(chunk)) return kResultFalse;
         if (restarting_) restart_state_ = chunk;

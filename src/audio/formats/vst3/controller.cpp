@@ -64,11 +64,11 @@ tresult YAudioPluginVST3Adapter::getParamValueByString(ParamID id, TChar* text, 
 ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
     CallHost();  // hosts read the parameters after loading a project: the moment to tell of its latency
     if (IsController(id)) return controllers_[id - kFirstControllerID];
-    return HasValue(id) ? instance_.ValueForHost(MessageID(id)) : 0;
+    return HasValue(id) ? announced_.Read(IndexOf(id), instance_.CurrentValue(MessageID(id))) : 0;
 }
 
-// The value itself comes with a block: until then the parameter has not changed. But some hosts tell it after that
-// block, some hand back what they were told, and some send no blocks while they stand still.
+// The value itself comes with a block: until then the parameter has not changed. But some hosts say here what the plug-in
+// has told them, and some send no blocks while they stand still.
 tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
     constexpr int64_t kStandstill = 500;  // ms without a block
     if (std::isnan(value)) return kInvalidArgument;
@@ -78,29 +78,22 @@ tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value
         return kResultTrue;
     }
     if (!HasValue(id)) return kResultFalse;
-    if (id == beginning_edit_) return kResultTrue;  // the last value of a lane that yields to the edit
     const uint32_t message_id = MessageID(id);
-    if (instance_.StandsBy(message_id, value)) {
-        YGuardBoundary([&] { SetValue(id, value); });
-    } else if (value == instance_.CurrentValue(message_id)) {
-        instance_.AgreeOnValue(message_id, value);
-    } else if (!instance_.IsHostsBelief(message_id, value)) {
-        if (YSystemClock::Milliseconds() - last_block_ > kStandstill) {
-            YGuardBoundary([&] { SetValue(id, value); });
-        } else {
-            instance_.AnnounceValue(message_id, value);
-        }
+    if (YSystemClock::Milliseconds() - last_block_ > kStandstill) {
+        YGuardBoundary([&] { instance_.HearValue(message_id, value); });
+    } else if (instance_.IsNews(message_id, value)) {
+        announced_.Announce(IndexOf(id), value, instance_.CurrentValue(message_id));
+    } else {
+        announced_.Withdraw(IndexOf(id));
     }
     return kResultTrue;
 }
 
-void YAudioPluginVST3Adapter::SetValue(ParamID id, ParamValue value) {
-    if (id == kBypassID) {
-        plugin_->SetBypass(value > 0.5);
-    } else {
-        plugin_->SetParameterIfChanged(static_cast<int32_t>(id), value, false);
-    }
-    instance_.AgreeOnValue(MessageID(id), value);
+void YAudioPluginVST3Adapter::TakeNewlyAnnounced() {
+    announced_.TakeNew([this](size_t index, ParamValue value) {
+        const auto id = static_cast<ParamID>(index);
+        instance_.HearValue(IsPluginParameter(id) ? id : YHostMessages::kBypass, value);
+    });
 }
 
 tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, int16_t controller, ParamID& id) {
@@ -111,6 +104,16 @@ tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, i
 
 // --- to the host ---
 
+// The state came through setState: this is the component, too. But some hosts have loaded it from a file of their own
+// making, and would go on with the values that they knew.
+tresult YAudioPluginVST3Adapter::setComponentState(IBStream*) {
+    return YGuardBoundary(kResultFalse, [&] {
+        const auto handler = Handler();
+        if (handler && !restarting_) Restart(*handler, kParamValuesChanged);
+        return kResultOk;
+    });
+}
+
 tresult YAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler) {
     return YGuardBoundary(kResultFalse, [&] {
         SetHandler(handler);
@@ -120,37 +123,42 @@ tresult YAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler)
 
 void YAudioPluginVST3Adapter::SetHandler(IComponentHandler* handler) {
     std::shared_ptr<IComponentHandler> held = Hold(handler);
+    // Hosts that repeat all that they believe don't want to hear of the state. Ardour does, and repeats its lanes.
     hears_of_state_ = Query<IComponentHandler2>(handler) != nullptr;
+    instance_.ExpectLanes(hears_of_state_);
     const YLockGuard guard(handler_lock_);
     if (held == handler_) return;
     handler_.swap(held);
     instance_.messages.SetListening(handler);
 }
 
+std::shared_ptr<IComponentHandler> YAudioPluginVST3Adapter::Handler() {
+    const YLockGuard guard(handler_lock_);
+    return handler_;
+}
+
+void YAudioPluginVST3Adapter::Restart(IComponentHandler& handler, int32_t flags) {
+    restarting_ = true;
+    handler.restartComponent(flags);
+    restarting_ = false;
+}
+
 void YAudioPluginVST3Adapter::CallHost() {
     if (YPluginInstance::IsOwnThread()) return;
     YGuardBoundary([this] {
-        const auto handler = [this] {
-            const YLockGuard guard(handler_lock_);
-            return handler_;
-        }();
+        const auto handler = Handler();
         if (!handler) return;
         using Kind = YHostMessages::Message::Kind;
         instance_.Deliver([&](Kind kind, uint32_t message_id, double value) {
             const ParamID id = message_id == YHostMessages::kBypass ? kBypassID : message_id;
             switch (kind) {
-                case Kind::BeginEdit:
-                    beginning_edit_ = id;
-                    handler->beginEdit(id);
-                    beginning_edit_ = kNothing;
+                case Kind::BeginEdit: handler->beginEdit(id); break;
+                case Kind::PerformEdit:
+                    handler->performEdit(id, value);
+                    announced_.Withdraw(IndexOf(id));
                     break;
-                case Kind::PerformEdit: handler->performEdit(id, value); break;
                 case Kind::EndEdit: handler->endEdit(id); break;
-                case Kind::LatencyChanged:
-                    restarting_ = true;
-                    handler->restartComponent(kLatencyChanged);
-                    restarting_ = false;
-                    break;
+                case Kind::LatencyChanged: Restart(*handler, kLatencyChanged); break;
                 case Kind::StateChanged:
                     if (const auto listener = Query<IComponentHandler2>(handler.get())) listener->setDirty(true);
                     break;
@@ -175,13 +183,16 @@ void YAudioPluginVST3Adapter::ReportValuesChanged() {
     if (hears_of_state_) {
         instance_.messages.StateChanged();
     } else if (!sent) {
-        instance_.messages.Change(0);  // the host keeps the state after an edit, though this one changes nothing
+        // The host keeps the state after an edit, though this one changes nothing. Some take a second edit of the same
+        // parameter for a part of the first, so there are two in turn: the last of the list, which nobody turns much.
+        edits_last_ = !edits_last_;
+        instance_.messages.Change(static_cast<uint32_t>(plugin_->GetParameterCount() - (edits_last_ ? 1 : 2)));
     }
     CallHost();
 }
 
 void YAudioPluginVST3Adapter::SendBypassAutomation(bool) {
-    instance_.messages.Change(YHostMessages::kBypass);
+    instance_.SendSwitched(YHostMessages::kBypass);
     CallHost();
 }
 

@@ -13,7 +13,8 @@ namespace Vst3 {
 
 tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
     last_block_ = YSystemClock::Milliseconds();
-    plugin_->SetOffline(data.processMode == kOffline);
+    announced_.BeginBlock();
+    instance_.SetOffline(data.processMode == kOffline);
     plugin_->Transport().reported = data.processContext != nullptr;
     if (data.processContext && data.numSamples > 0 && plugin_->Description().wants_transport) {
         FollowTransport(*data.processContext, data.numSamples);
@@ -36,8 +37,6 @@ tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
 
 // A parameter glides to its last point. Each point of a MIDI controller is a message.
 void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
-    // Hosts that repeat all that they believe don't want to hear of the state. Ardour does, and repeats its lanes.
-    const bool may_play = hears_of_state_;
     // Changes that are still here come from blocks that found the settings locked: only the last values of those count.
     const bool late = !parameter_changes_.empty();
     for (int32_t i = 0; i < changes.getParameterCount(); ++i) {
@@ -45,36 +44,22 @@ void YAudioPluginVST3Adapter::ReadParameterChanges(IParameterChanges& changes) {
         if (!queue) continue;
         const ParamID id = queue->getParameterId();
         const int32_t last = queue->getPointCount() - 1;
-        for (int32_t point = 0; point <= last; ++point) {
+        for (int32_t point = IsController(id) ? 0 : last; point <= last; ++point) {
             if (point < last && parameter_changes_.size() >= kMaxEarlierPoints) continue;
             int32_t offset = 0;
             ParamValue value = 0;
             if (queue->getPoint(point, offset, value) != kResultOk || std::isnan(value)) continue;
-            std::optional<ParamValue> replaced;
-            if (late || (point > 0 && !IsController(id))) replaced = TakeBackChange(id);
-            if (HasValue(id) && value != replaced) {  // else the plug-in gets it all the same
-                const ParamValue current = replaced.value_or(instance_.CurrentValue(MessageID(id)));
-                if (!instance_.IsNews(MessageID(id), value, current, may_play, last_block_)) continue;
-            }
+            if (late) std::erase_if(parameter_changes_, [id](const auto& change) { return change.id == id; });
             parameter_changes_.push_back({id, std::clamp(value, 0.0, 1.0), offset});
         }
     }
-}
-
-std::optional<ParamValue> YAudioPluginVST3Adapter::TakeBackChange(ParamID id) {
-    const auto is_its = [id](const ParameterChange& change) { return change.id == id; };
-    const auto last = std::ranges::find_if(parameter_changes_.rbegin(), parameter_changes_.rend(), is_its);
-    if (last == parameter_changes_.rend()) return {};
-    const ParamValue value = last->value;
-    std::erase_if(parameter_changes_, is_its);
-    return value;
 }
 
 void YAudioPluginVST3Adapter::ApplyParameterChange(const ParameterChange& change) {
     const auto& [id, value, offset] = change;
     const double time = plugin_->Description().wants_transport ? plugin_->Transport().position : 0;
     if (HasValue(id)) {
-        SetValue(id, value);
+        instance_.HearValue(MessageID(id), value);
     } else if (id == kFirstControllerID + kPitchBend) {
         plugin_->ProcessPitchBend(offset, time, 0, value * 2 - 1);
     } else if (IsController(id)) {

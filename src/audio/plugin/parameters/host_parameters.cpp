@@ -45,7 +45,7 @@ void YHostParameters::SetParameter(int32_t index, double value, bool quiet) {
 }
 
 void YHostParameters::SetParameterIfChanged(int32_t index, double value, bool quiet) {
-    constexpr double kMinChange = 1e-7;
+    constexpr double kMinChange = 1e-6;  // there are hosts that keep six digits
     if (std::fabs(value - GetParameter(index)) > kMinChange) SetParameter(index, value, quiet);
 }
 

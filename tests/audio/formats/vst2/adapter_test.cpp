@@ -205,13 +205,14 @@ TEST(VST2Adapter, TellsTheHostWhatTheUserTurns) {
     adapter.SendAutomation(2, 0.25);  // there is none
     adapter.SendAllAutomation();
     EXPECT_THAT(host.automation, ElementsAre(Pair(0, 1), Pair(1, 0.5)));
+    EXPECT_EQ(host.value_changes, 1);  // presets may differ in what is no parameter
     host.automation.clear();
     instance.host.SetParameter(0, 0.75);
     EXPECT_EQ(host.GetParameter(0), 0.75);
     EXPECT_TRUE(host.automation.empty());
-    EXPECT_EQ(host.value_changes, 0);
-    adapter.SendBypassAutomation(true);  // it is no parameter here, but the project stores it
     EXPECT_EQ(host.value_changes, 1);
+    adapter.SendBypassAutomation(true);  // it is no parameter here, but the project stores it
+    EXPECT_EQ(host.value_changes, 2);
 }
 
 TEST(VST2Adapter, SendsWhatACommandHasChangedAndNothingElse) {
@@ -236,18 +237,9 @@ TEST(VST2Adapter, CallsTheHostFromNoWorker) {
     ExpectNoWorkerOfOursCallsTheHost(instance.host, instance.plugin);
 }
 
-// Some hosts write them over each state that they load.
 TEST(VST2Adapter, LosesNoPrecisionToRoundedCopies) {
     Instance instance;
-    constexpr double kPrecise = 0.123456789;
-    instance.plugin.SetParameter(0, kPrecise, false);
-    instance.host.SetParameter(0, 0.123457);
-    EXPECT_EQ(instance.plugin.GetParameter(0), kPrecise);
-    instance.host.SetParameter(0, 0.12346);
-    EXPECT_NEAR(instance.plugin.GetParameter(0), 0.12346, 1e-8);
-    double slow = 0.5;
-    while (slow < 0.50001) instance.host.SetParameter(0, slow += 3e-7);
-    EXPECT_NEAR(instance.plugin.GetParameter(0), slow, 1e-6);
+    ExpectNoPrecisionIsLostToRoundedCopies(instance.host, instance.plugin);
 }
 
 // Such a host repeats only what it was told; the rest is its own wish, however often.

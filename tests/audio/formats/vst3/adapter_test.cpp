@@ -66,7 +66,8 @@ public:
     tresult beginEdit(ParamID id) override { return Note("begin", id); }
     tresult performEdit(ParamID id, ParamValue) override { return Note("perform", id); }
     tresult endEdit(ParamID id) override { return Note("end", id); }
-    tresult restartComponent(int32_t) override {
+    tresult restartComponent(int32_t flags) override {
+        restarts.push_back(flags);
         const std::vector<uint8_t> state = instance_.host.Save();
         instance_.plugin.SetParameter(0, 0.625, false);  // the user goes on
         instance_.host.Load(state);
@@ -74,6 +75,7 @@ public:
     }
 
     std::vector<std::string> edits;
+    std::vector<int32_t> restarts;  // their flags
 
 private:
     tresult Note(const std::string& what, ParamID id) {
@@ -345,6 +347,11 @@ TEST(VST3Adapter, TheLastChangeCountsWhoeverMadeIt) {
     ExpectTheLastChangeCounts(instance.host, instance.plugin);
 }
 
+TEST(VST3Adapter, LosesNoPrecisionToRoundedCopies) {
+    Instance instance;
+    ExpectNoPrecisionIsLostToRoundedCopies(instance.host, instance.plugin);
+}
+
 TEST(VST3Adapter, SendsOnceWhatTheUsersMoveHasDriven) {
     for (const bool by_command : {false, true}) {
         Instance instance;
@@ -400,7 +407,8 @@ TEST(VST3Adapter, AHostThatSaysAgainWhatItBelievesUndoesNoCommand) {
         });
         instance.host.controller->setParamNormalized(0, said);
         instance.host.GetParameter(0);
-        EXPECT_EQ(instance.host.Known(0), said == 1 ? 0.75 : 0.25);
+        EXPECT_EQ(instance.host.Known(0), 0.75);
+        EXPECT_EQ(instance.host.GetParameter(0), 0.75);
     }
 }
 
@@ -451,7 +459,7 @@ TEST(VST3Adapter, ALaneBetweenTheStepsOfAChoiceUndoesNoCommand) {
     }
 }
 
-// By then a lane that yields has had its say: what it brings after the edit has come back, or after a load, is newer.
+// By then a lane that yields has had its say: what it brings half a second after the edit, or after a load, is newer.
 TEST(VST3Adapter, AStepOfALaneStaysThoughTheHostsControlSaysTheLastEditLate) {
     for (const bool loads : {false, true}) {
         Instance instance;
@@ -466,12 +474,16 @@ TEST(VST3Adapter, AStepOfALaneStaysThoughTheHostsControlSaysTheLastEditLate) {
         } else {
             play();
             play();
+            AddMilliseconds(100);
         }
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
         host.automation_lanes[0] = 0.25;
         play();
         host.controller->setParamNormalized(0, 0.75);
-        EXPECT_EQ(instance.plugin.GetParameter(0), 0.25) << loads;
+        if (!loads) AddMilliseconds(400);
+        EXPECT_TRUE(Eventually([&] {
+            play();
+            return instance.plugin.GetParameter(0) == 0.25;
+        })) << loads;
     }
 }
 
@@ -528,16 +540,20 @@ TEST(VST3Adapter, AFlatLaneWinsOverWhatDrivesItsParameter) {
     }
 }
 
-// Some keep the state after an edit only.
+// Some keep the state after an edit only, and not after a second one of the same parameter.
 TEST(VST3Adapter, EditsAParameterForHostsThatHearOfNothingElse) {
     Instance instance;
     const auto host = Adopt(new RestartingHost(instance));
-    instance.plugin.ReportValuesChanged();
-    EXPECT_THAT(host->edits, ElementsAre("begin 0", "perform 0", "end 0"));
+    for (const std::string parameter : {"1", "0", "1"}) {
+        instance.plugin.ReportValuesChanged();
+        EXPECT_THAT(std::exchange(host->edits, {}),
+                    ElementsAre("begin " + parameter, "perform " + parameter, "end " + parameter));
+    }
     EXPECT_EQ(instance.plugin.GetParameter(0), 1);
+    EXPECT_EQ(instance.plugin.GetParameter(1), 0.5);
     instance.plugin.SetParameter(1, 0.125, false);
     instance.plugin.ReportValuesChanged();
-    EXPECT_THAT(host->edits, ElementsAre("begin 0", "perform 0", "end 0", "begin 1", "perform 1", "end 1"));
+    EXPECT_THAT(host->edits, ElementsAre("begin 1", "perform 1", "end 1"));
 }
 
 TEST(VST3Adapter, GoesOnWhileTheHostReloadsItsStateForANewLatency) {
@@ -564,6 +580,41 @@ TEST(VST3Adapter, TakesValuesAtOnceFromAHostThatStandsStill) {
     EXPECT_TRUE(Eventually([&] { return takes(0.75); }));
     controller.setParamNormalized(32767, 1);
     EXPECT_TRUE(instance.plugin.IsBypassed());
+}
+
+// A script sets a value after the last block, and saves.
+TEST(VST3Adapter, StoresAndShowsWhatTheHostHasSetSinceTheLastBlock) {
+    for (const bool shows : {false, true}) {
+        auto made = std::make_unique<TestPlugin>();
+        made->SetEditorHost(MakeMockEditor());
+        Instance instance(std::move(made));
+        VST3Host& host = instance.host;
+        const auto look = [&] {
+            if (shows) {
+                Adopt(host.controller->createView("editor"));
+            } else {
+                host.State();
+            }
+            return instance.plugin.GetParameter(0);
+        };
+        host.Start(48000, 64);
+        host.Render({std::vector<float>(64)});
+        host.controller->setParamNormalized(0, 0.25);
+        host.controller->setParamNormalized(32767, 1);
+        EXPECT_EQ(look(), 0.25) << shows;
+        EXPECT_TRUE(instance.plugin.IsBypassed()) << shows;
+        host.controller->setParamNormalized(0, 0.75);
+        host.Render({std::vector<float>(64)});
+        EXPECT_EQ(look(), 0.25) << "That block would have brought it.";
+    }
+}
+
+// A preset file, which the host itself has read
+TEST(VST3Adapter, HasTheHostReadTheValuesOfAStateThatItHasLoaded) {
+    Instance instance;
+    const auto host = Adopt(new RestartingHost(instance));
+    instance.host.controller->setComponentState(nullptr);
+    EXPECT_THAT(host->restarts, ElementsAre(4));
 }
 
 // Until then it reads back what it has announced for that block.
