@@ -58,6 +58,7 @@ public:
     // --- YAudioPluginAdapter ---
     void SendAutomation(int32_t index, double) override;
     void SendAllAutomation() override;
+    void ReportValuesChanged() override { instance_.SendChangedValues(); }
     void SendBypassAutomation(bool) override { instance_.messages.Set(YHostMessages::kBypass); }
     void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
     void ReportLatency() override { instance_.messages.LatencyChanged(); }

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "audio/formats/aax/stem_formats.h"
+#include "audio/formats/adapter_checks.h"
 #include "audio/plugin/parameters/parameter_info.h"
 #include "support/eventually.h"
 #include "support/host/aax_host.h"
@@ -199,6 +200,11 @@ TEST(AAXParameters, AreTouchedOnceAndReleasedWithoutAudioAndIgnoreTheEcho) {
     dynamic_cast<YAudioPluginAdapter&>(instance.effect).SendBypassAutomation(true);
     host.Idle();
     EXPECT_THAT(host.edits, ElementsAre("touch 1", "set 1", "set 0", "release 1", "set MasterBypassID"));
+}
+
+TEST(AAXParameters, HaveTheLastValueWhoeverSetIt) {
+    Instance instance;
+    ExpectTheLastChangeCounts(instance.host, instance.plugin);
 }
 
 TEST(AAXInstance, ReportsItsLatencyAtOnceAndEachChangeLater) {
