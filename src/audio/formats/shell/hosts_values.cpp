@@ -6,29 +6,29 @@
 namespace {
 
 constexpr int64_t kPatience = 500;  // ms
-// A lane that yields may have its last value sent in the same block as the change that it yields to, and says no more.
+// A lane that yields may have its last value sent behind the change that it yields to, and then says no more.
 constexpr int64_t kDoubt = 50;  // ms
 
 }  // namespace
 
 void YHostsValues::Change(uint32_t id) {
-    At(id).is_unheard = true;
+    At(id).is_untold = true;
     At(id).waits_since = YSystemClock::Milliseconds();
     has_waits_ = true;
 }
 
 void YHostsValues::Replace(uint32_t id) {
-    At(id).is_unheard = false;
+    At(id).is_untold = false;
     At(id).waits_since = 0;
 }
 
-void YHostsValues::Tell(uint32_t id, double value) {
+void YHostsValues::NoteTold(uint32_t id, double value) {
     Parameter& its = At(id);
     const int64_t now = YSystemClock::Milliseconds();
-    its.known = its.agreed = its.passed = value;
-    its.passed_at = now;
-    if (!its.is_unheard && its.waits_since == 0) return;
-    its.is_unheard = false;
+    its.known = its.current_then = its.exchanged = value;
+    its.exchanged_at = now;
+    if (!its.is_untold && its.waits_since == 0) return;  // it was no change of the user's
+    its.is_untold = false;
     its.waits_since = now;
     has_waits_ = true;
 }
@@ -36,22 +36,28 @@ void YHostsValues::Tell(uint32_t id, double value) {
 bool YHostsValues::Hear(uint32_t id, double value) {
     Parameter& its = At(id);
     if (its.waits_since == 0) return IsNews(id, value);
-    its.passed = value;
-    its.passed_at = YSystemClock::Milliseconds();
+    its.exchanged = value;
+    its.exchanged_at = YSystemClock::Milliseconds();
     return false;
 }
 
-bool YHostsValues::IsNews(uint32_t id, double value) const { return !Knows(id, value) && !HasJustPassed(id, value); }
-
-// Some hosts hand a value back once more when a load has long replaced it.
-bool YHostsValues::HasJustPassed(uint32_t id, double value) const {
-    return AreEqual(At(id).passed, value) && YSystemClock::Milliseconds() - At(id).passed_at <= kPatience;
+bool YHostsValues::IsNews(uint32_t id, double value) const {
+    return !AreEqual(At(id).known, value) && !WasJustExchanged(id, value);
 }
 
-void YHostsValues::Agree(uint32_t id, double said, double current) {
-    At(id).known = said;
-    At(id).agreed = current;
-    At(id).passed = NAN;
+bool YHostsValues::IsRepeated(uint32_t id, double value) const {
+    return AreEqual(At(id).known, value) && !WasJustExchanged(id, value);
+}
+
+// Hosts hand it back late, even after a load has replaced it.
+bool YHostsValues::WasJustExchanged(uint32_t id, double value) const {
+    return AreEqual(At(id).exchanged, value) && YSystemClock::Milliseconds() - At(id).exchanged_at <= kPatience;
+}
+
+void YHostsValues::NoteTaken(uint32_t id, double value, double current) {
+    At(id).known = value;
+    At(id).current_then = current;
+    At(id).exchanged = NAN;
 }
 
 void YHostsValues::EndWaits(bool at_once, const Settle& settle) {
@@ -65,10 +71,10 @@ void YHostsValues::EndWaits(bool at_once, const Settle& settle) {
             has_waits_ = true;
             continue;
         }
-        if (its.passed_at >= since && !Knows(id, its.passed)) {
-            const bool in_doubt = its.passed_at - since < kDoubt;
+        if (its.exchanged_at >= since && !AreEqual(its.known, its.exchanged)) {
+            const bool in_doubt = its.exchanged_at - since < kDoubt;
             settle(id + 1 < parameters_.size() ? id : YHostMessages::kBypass,
-                   in_doubt ? std::nullopt : std::optional(its.passed.Get()));
+                   in_doubt ? std::nullopt : std::optional(its.exchanged.Get()));
         }
         its.waits_since = 0;
     }

@@ -10,51 +10,55 @@
 
 #include "base/core/threads/shared.h"
 
-// Tells which of the values that a host says for a parameter count. For hosts say more than they wish: they hand back
-// what they are told, often some blocks later, when the user has turned on; some repeat with every block all that they
-// believe; and a lane of automation plays on while the user turns. Two rules hold for all of them:
+// Decides which of the values that a host sends for a parameter count. Hosts send more than they mean: they hand back
+// what they were told, often some blocks later, when the user has turned the knob further; some send all that they
+// believe with every block; and automation plays on while the user turns. Two rules hold for all of them:
 //
-//  1. What the host knows already is no news: the last value that was taken from it, or that it was told.
-//  2. After a change of the user's or of a command's, the host's values wait for half a second, and for another half
-//     once the host has heard of the change. Then its last word counts, if it is news.
+//  1. What the host knows already is no news: the last value that it was told, or that was taken from it.
+//  2. After a change by the user, or by a command such as Equalize, the host's values wait: until half a second after the
+//     host was told of the change, or after the change itself if it isn't told. Then the last of them counts, if it is
+//     news. One that came in the first 50 ms may be older than the change: the host is told of the change again instead.
 //
-// So a lane that yields to the user undoes nothing, and one that plays on is back half a second later.
+// So a lane that yields to the user (in Touch or Latch) undoes nothing, and one that plays on is back half a second later.
+// Presets, loads and exports make nothing wait: a step of the automation right after them is exact.
 //
-// `id` is a parameter's index; any other is the bypass switch. Any thread.
+// `id` is a parameter's index, or any larger number for the bypass switch. Values are from 0 to 1. Any thread.
 class YHostsValues {
 public:
     explicit YHostsValues(int32_t count) : parameters_(static_cast<size_t>(count) + 1) {}
 
-    void Change(uint32_t id);              // the user or a command has changed it: the host's values wait
-    void Replace(uint32_t id);             // a preset or a load has: they don't
-    void Tell(uint32_t id, double value);  // the host has just heard it
-    bool Hear(uint32_t id, double value);  // the host says it; true: it counts now
+    // --- the plug-in's side ---
+    void Change(uint32_t id);                  // the user or a command has changed it: the host's values wait
+    void Replace(uint32_t id);                 // a preset or a load has: they don't, not even for an earlier change
+    void NoteTold(uint32_t id, double value);  // right after the host was told
+    bool IsUntold(uint32_t id, double current) const { return !AreEqual(At(id).current_then, current); }
+
+    // --- the host's side ---
+    bool Hear(uint32_t id, double value);  // true: take it now; false: ignore it, or EndWaits will come back to it
     bool IsNews(uint32_t id, double value) const;
-    bool Knows(uint32_t id, double value) const { return AreEqual(At(id).known, value); }
-    bool HasJustPassed(uint32_t id, double value) const;  // between the plug-in and the host, either way
+    bool IsRepeated(uint32_t id, double value) const;  // the host knew it before, and hasn't only just been told
+    // The plug-in has taken that value, or both have loaded it. `current` is what it made of it, perhaps rounded.
+    void NoteTaken(uint32_t id, double value, double current);
 
-    // The plug-in has taken what the host said or loaded, and has it as `current`, perhaps rounded.
-    void Agree(uint32_t id, double said, double current);
-    bool HasChanged(uint32_t id, double current) const { return !AreEqual(At(id).agreed, current); }  // since then
-
-    // Ends the waits whose time has come, or all at once. Where the host has said something new, `settle` gets its last
-    // word, or none if that may be older than the user's change: then the host is to hear of the change again.
-    using Settle = std::function<void(uint32_t id, std::optional<double> word)>;
+    // Ends the waits whose time has come, or all at once, for an export. Where the host has sent news, `settle` gets the
+    // value to take, or none where the host is to be told of the change again.
+    using Settle = std::function<void(uint32_t id, std::optional<double> value)>;
     void EndWaits(bool at_once, const Settle& settle);
     bool HasWaits() const { return has_waits_; }
 
 private:
     struct Parameter {
-        YSharedValue known = 0;            // to the host
-        YSharedValue agreed = 0;           // what the plug-in had then
+        YSharedValue known = NAN;          // to the host
+        YSharedValue current_then = NAN;   // the plug-in's value when the host got to know that
         YShared<int64_t> waits_since = 0;  // in milliseconds; 0: the host's values count at once
-        YShared<bool> is_unheard = false;  // the host has yet to hear of the change
-        YSharedValue passed = NAN;         // the last value that it was told, or has said during a wait
-        YShared<int64_t> passed_at = 0;
+        YShared<bool> is_untold = false;   // the host has yet to be told of the change
+        YSharedValue exchanged = NAN;      // the last value that the host was told, or has sent during a wait
+        YShared<int64_t> exchanged_at = 0;
     };
 
     // There are hosts that keep six digits.
     static bool AreEqual(double a, double b) { return std::fabs(a - b) <= 1e-6; }
+    bool WasJustExchanged(uint32_t id, double value) const;
     Parameter& At(uint32_t id) { return parameters_[std::min<size_t>(id, parameters_.size() - 1)]; }
     const Parameter& At(uint32_t id) const { return parameters_[std::min<size_t>(id, parameters_.size() - 1)]; }
 

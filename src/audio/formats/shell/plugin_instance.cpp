@@ -93,7 +93,7 @@ void YPluginInstance::HearValue(uint32_t id, double value) {
 // the same.
 bool YPluginInstance::IsHeldByLane(uint32_t id, double value) const {
     return plays_lanes_ && id != YHostMessages::kBypass && plugin_->IsDriven(static_cast<int32_t>(id)) &&
-           hosts_values_.Knows(id, value) && !hosts_values_.HasJustPassed(id, value);
+           hosts_values_.IsRepeated(id, value);
 }
 
 void YPluginInstance::TakeValue(uint32_t id, double value) {
@@ -102,13 +102,13 @@ void YPluginInstance::TakeValue(uint32_t id, double value) {
     } else {
         plugin_->SetParameterIfChanged(static_cast<int32_t>(id), std::clamp(value, 0.0, 1.0), false);
     }
-    hosts_values_.Agree(id, value, CurrentValue(id));
+    hosts_values_.NoteTaken(id, value, CurrentValue(id));
 }
 
 void YPluginInstance::EndWaits(bool at_once) {
-    hosts_values_.EndWaits(at_once, [this](uint32_t id, std::optional<double> word) {
-        if (word) {
-            TakeValue(id, *word);
+    hosts_values_.EndWaits(at_once, [this](uint32_t id, std::optional<double> value) {
+        if (value) {
+            TakeValue(id, *value);
         } else {
             messages.Set(id);
         }
@@ -127,7 +127,7 @@ void YPluginInstance::RenewHostsValues() {
     settled_at_ = 0;
     const auto renew = [this](uint32_t id) {
         hosts_values_.Replace(id);
-        hosts_values_.Agree(id, CurrentValue(id), CurrentValue(id));
+        hosts_values_.NoteTaken(id, CurrentValue(id), CurrentValue(id));
     };
     renew(YHostMessages::kBypass);
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) renew(static_cast<uint32_t>(i));
@@ -149,7 +149,7 @@ bool YPluginInstance::SendChangedValues() {
     bool changed = false;
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
-        if (!hosts_values_.HasChanged(id, CurrentValue(id))) continue;
+        if (!hosts_values_.IsUntold(id, CurrentValue(id))) continue;
         changed = true;
         if (plugin_->IsDriven(i)) {
             messages.Set(id);  // in no gesture: a lane that recorded it would hold it against what drives it
@@ -194,7 +194,7 @@ void YPluginInstance::Deliver(const Tell& tell) {
         }
         const double value = CurrentValue(id);
         tell(kind, id, value);
-        hosts_values_.Tell(id, value);  // not earlier: until then the host may repeat what it knew
+        hosts_values_.NoteTold(id, value);  // not earlier: until then the host may repeat what it knew
     }
 }
 

@@ -16,7 +16,7 @@ struct HostsValues : testing::Test {
         current = value;
         values.Change(kGain);
     }
-    void HostIsTold() { values.Tell(kGain, current); }
+    void HostIsTold() { values.NoteTold(kGain, current); }
     void HostSays(double value) {
         if (values.Hear(kGain, value)) Take(value);
     }
@@ -29,10 +29,10 @@ struct HostsValues : testing::Test {
     }
     void Pass(double milliseconds) {
         AddMilliseconds(milliseconds);
-        values.EndWaits(false, [this](uint32_t id, std::optional<double> word) {
+        values.EndWaits(false, [this](uint32_t id, std::optional<double> value) {
             EXPECT_EQ(id, kGain);
-            if (word) {
-                Take(*word);
+            if (value) {
+                Take(*value);
             } else {
                 ++told_again;
                 HostIsTold();
@@ -41,7 +41,7 @@ struct HostsValues : testing::Test {
     }
     void Take(double value) {
         current = value;
-        values.Agree(kGain, value, current);
+        values.NoteTaken(kGain, value, current);
     }
 
     const StoppedClock clock;
@@ -156,7 +156,7 @@ TEST_F(HostsValues, WaitForNothingInAnExport) {
     HostIsTold();
     Pass(100);
     HostSays(0.25);
-    values.EndWaits(true, [this](uint32_t, std::optional<double> word) { Take(*word); });
+    values.EndWaits(true, [this](uint32_t, std::optional<double> value) { Take(*value); });
     EXPECT_EQ(current, 0.25);
     HostSays(0.5);
     EXPECT_EQ(current, 0.5);
@@ -165,10 +165,10 @@ TEST_F(HostsValues, WaitForNothingInAnExport) {
 TEST(HostsValuesOfAll, AreKnownAsThePluginRoundsThem) {
     YHostsValues values(kCount);
     for (const uint32_t id : {kGain, YHostMessages::kBypass}) {
-        values.Agree(id, 0.3, 0.25);
+        values.NoteTaken(id, 0.3, 0.25);
         EXPECT_FALSE(values.Hear(id, 0.3));
-        EXPECT_FALSE(values.HasChanged(id, 0.25));
-        EXPECT_TRUE(values.HasChanged(id, 0.3));
+        EXPECT_FALSE(values.IsUntold(id, 0.25));
+        EXPECT_TRUE(values.IsUntold(id, 0.3));
     }
 }
 
