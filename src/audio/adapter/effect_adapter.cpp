@@ -307,7 +307,16 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadFromChunk(const uint8_t* data, 
         if (!settings.LoadFromStreamCompressed(stream) || YCompareNoCase(settings.GetName(), "settings") != 0) {
             return false;
         }
-        Reconfigure([&] { Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store, kYLargestSettings); });
+        Reconfigure([&] {
+            const YEditorLayout layout = editor_layout_;
+            const bool edit_screen = active_presets_.edit_screen;
+            Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store, kYLargestSettings);
+            if (!meter_feed_.open) return;
+            // An open editor stays as the user has arranged it. Hosts don't hear of that, and some load the state that
+            // they stored last whenever they play.
+            editor_layout_ = layout;
+            active_presets_.edit_screen = edit_screen;
+        });
         return true;
     });
 }

@@ -45,6 +45,7 @@ YCollapsableContainer& AddFoldingColumn(YControl& parent, const YString& id) {
     auto& column = parent.Add<YCollapsableContainer>(id, YSide::Bottom, YDirection::Horizontal);
     column.GetButton().ShowBackground(false);
     column.GetButton().idle_highlight = true;
+    column.usual_window_size = kDefaultSize;
     return column;
 }
 

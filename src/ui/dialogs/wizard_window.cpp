@@ -27,6 +27,7 @@ void YWizardWindow::CreateControls() {
     YLayout& buttons = AddLayout<YLayoutBottom>();
     previous_ = &buttons.Add(Add<YButton>("Previous", ButtonText("Previous")));
     next_ = &buttons.Add(Add<YButton>("Next"));
+    next_->SetDefault();
     previous_->font = next_->font = YStdFont::Large2;
     previous_->usage = YTranslate("<name>Previous button</name> goes back a page. Your choices stay.");
     next_->usage = YTranslate("<name>Next button</name> goes on a page. On the last one it finishes the wizard.");

@@ -82,6 +82,17 @@ TEST_F(StyleDialogs, TheFirstStartOffersTheWizardOnceAndItsChoicesSurviveARestar
     EXPECT_EQ(Setting("MainColor0"), background);
 }
 
+TEST_F(StyleDialogs, EnterGoesOnInTheWizardAlsoAfterAClickOnAColour) {
+    Then([&] {
+        Key(YKey::Return);
+        Choose("ColorSchemeSelector", 5);
+        Key(YKey::Return);
+        EXPECT_TRUE(Look("ResizeSelector"));
+        Key(YKey::Escape);
+    });
+    YStyleWizard::Run(YWindows::Get(), &editor);
+}
+
 TEST_F(StyleDialogs, ACancelledWizardKeepsWhatItAppliedAndSavesNothing) {
     Then([&] {
         Click("Next");

@@ -49,6 +49,17 @@ TEST_P(MainRoad, KeepsItsSizeWhenReopenedAndInTheProject) {
     EXPECT_TRUE(Soon(has_the_size));
 }
 
+// Audacity, for one, loads the state that it stored last whenever it plays.
+TEST_P(MainRoad, WhatIsUnfoldedStaysSoWhenTheHostLoadsAnEarlierState) {
+    const auto earlier = plugin->Save();
+    Click("RightPanel_Collapse");
+    ASSERT_TRUE(Soon([&] { return IsThere("In_Content"); }));
+    ASSERT_TRUE(plugin->Load(earlier));
+    EXPECT_EQ(Project()->GetAttribute("CollapsedRightPanel").UTF8(), "0");
+    Play(Tone(1000));
+    EXPECT_TRUE(IsThere("In_Content"));
+}
+
 TEST_P(MainRoad, WhileARecordingIsCollectedTheBandsRest) {
     Set("Gain 6", 0.75);
     const double frequency = 20 * std::pow(1000, Value("Frequency 6"));

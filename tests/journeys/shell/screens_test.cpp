@@ -180,8 +180,12 @@ TEST_F(ScreenJourney, ActivePresetsOpenOnTheEasyScreen) {
     Photograph("easy");
 
     Resize(840, 500);
+    const auto project = plugin->Save();
     Click("ActivePresets_Edit");
     EXPECT_TRUE(HasSize(960, 640));
+    EXPECT_TRUE(IsThere("user_Graph"));
+    plugin->Load(project);  // as some hosts do whenever they play
+    LetItAct();
     EXPECT_TRUE(IsThere("user_Graph"));
     Click("RightPanel_Collapse");
     EXPECT_TRUE(Reads("RightPanel_In", -20));

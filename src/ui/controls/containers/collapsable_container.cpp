@@ -2,6 +2,7 @@
 
 #include "ui/controls/basic/button.h"
 #include "ui/controls/containers/splitter.h"
+#include "ui/gui/style.h"
 
 YCollapsableContainer::YCollapsableContainer(YControl* parent, const YString& id, YSide button_side,
                                              YDirection direction)
@@ -69,13 +70,17 @@ void YCollapsableContainer::Toggle() {
     PostNotify();
 }
 
-// By what the last expansion added, else by what the window now needs less.
+// By what the last expansion added, else by what the window now needs less. The latter may be far more than it has grown
+// by, so it keeps its usual size.
 void YCollapsableContainer::ShrinkWindow(YSize from) {
     YControl& window = Window();
     const YSize needed_before = window.minimal_size;
     window.ComputeMinimalSizes();
     if (window_growth_) return window.SetSize(window_growth_->TakenFrom(window, from));
-    window.SetSize((from - (needed_before - window.minimal_size).Max({})).Max({}));
+    const YStyle& style = GetStyle();
+    const YSize usual{style.ScaleX(usual_window_size.width), style.ScaleY(usual_window_size.height)};
+    const YSize needed_less = (needed_before - window.minimal_size).Max({});
+    window.SetSize((from - needed_less).Max(from.Min(usual)));
 }
 
 void YCollapsableContainer::PrepareLayout() {

@@ -18,6 +18,8 @@ public:
     YCollapsableContainer(YControl* parent, const YString& id, YSide button_side, YDirection direction);
 
     bool resize_window = true;
+    // Before the zoom. Collapsing makes the window no smaller where it isn't known what it had grown by for the panel.
+    YSize usual_window_size;
     // The cell (column, row) of a splitter in which the panel lies; it then gives up its room there.
     YWeak<YSplitter> linked_splitter;
     YPoint splitter_cell;

@@ -57,6 +57,62 @@ TEST_F(MainWindow, GrowsForTheMetersAndShrinksWhenTheyAreFolded) {
     EXPECT_EQ(Editor().GetSize(), (YSize{1344, 896}));
 }
 
+// What it has grown by for them isn't known then.
+TEST_F(MainWindow, IsNoSmallerThanUsualWhenMetersAreFoldedThatAPresetOpenedOrThatARebuildHasKept) {
+    Begin();
+    const auto fold_or_unfold = [this] { Click(Find<YCollapsableContainer>("RightPanel").GetButton()); };
+    fold_or_unfold();
+    YXMLItem with_meters;
+    plugin->StorePreset(with_meters);
+    ChooseSetting("Knobs");
+    fold_or_unfold();
+    EXPECT_EQ(Editor().GetSize(), (YSize{960, 640}));
+
+    ChooseZoom(4);
+    plugin->LoadPreset(with_meters);
+    Tick(2);
+    fold_or_unfold();
+    EXPECT_EQ(Editor().GetSize(), (YSize{1344, 896}));
+}
+
+TEST_F(MainWindow, KeepsItsPanelsAndSizeWhenTheHostLoadsAnEarlierState) {
+    Begin();
+    const std::vector<uint8_t> earlier = Save();
+    const auto load = [&] {
+        EXPECT_TRUE(plugin->LoadFromChunk(earlier.data(), earlier.size()));
+        plugin->EditorHost()->ActualiseGUIAfterStore();
+    };
+    const auto shows_meters = [this] { return !Find<YCollapsableContainer>("RightPanel").IsCollapsed(); };
+    const auto stored_layout = [this] {
+        return Stored("CollapsedRightPanel") + Stored("CollapsedMultiParamLFOPanel") + " " + Stored("EditorSize");
+    };
+    Boost("6");
+    Click(Find<YCollapsableContainer>("RightPanel").GetButton());
+    Find("MultiLFOContainer").SetCollapsed(true);
+    Find("eq").SetCollapsed(false);
+    Tick(2);
+    const YSize size = Editor().GetSize();
+    const std::string layout = stored_layout();
+    EXPECT_TRUE(layout.starts_with("01 "));
+
+    load();
+    EXPECT_EQ(stored_layout(), layout) << "of a project that is saved at once";
+    Tick(2);
+    EXPECT_TRUE(shows_meters() && Find("MultiLFOContainer").IsShownCollapsed());
+    EXPECT_EQ(Editor().GetSize(), size);
+    EXPECT_NEAR(HeardDb(), 0, 0.01) << "the rest is loaded";
+
+    for (const int slot : {1, 0}) {  // each has its own panels
+        plugin->SelectSlot(slot);
+        Tick(2);
+        EXPECT_EQ(shows_meters(), slot == 0);
+    }
+    plugin->EditorHost()->Close();
+    load();
+    OpenEditor();
+    EXPECT_FALSE(shows_meters());
+}
+
 TEST_F(MainWindow, GrowsForAnUnfoldedPanelSoThatTheCurvesKeepTheirHeight) {
     Begin();
     YControl &bands = Find("eq"), &analysis = Find("veltrim");
