@@ -31,6 +31,8 @@ public:
     std::function<void(YEditorSize)> on_resized_by_host = [this](YEditorSize size) { SetSize(size); };
     bool follows_parent = false;  // for a format in which hosts tell no size: that of the window around it counts, too
 
+    virtual bool HoldsMouse() = 0;  // the user holds a button down that he pressed in it, or in one of its dialogs
+
     // Keys that the host passes on; true when a control took them.
     virtual YKeyFlags KeyState() = 0;
     virtual bool SendCharacter(char16_t character) = 0;

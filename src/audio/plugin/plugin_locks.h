@@ -14,6 +14,7 @@ class YPluginLocks {
 public:
     // The host says that it renders faster than real time: wait, never silence.
     void SetOffline(bool offline) { offline_ = offline; }
+    bool IsOffline() const { return offline_; }
 
     // The audio thread asks for other settings, and the tick loads them. Blocks that have the time wait for that.
     void ExpectLoad() { load_expected_ = true; }

@@ -251,6 +251,17 @@ void YEditorHosting::TellHost(YEditorSize size) {
     if (open_ && !host_is_sizing_ && std::exchange(host_size_, size) != size) plugin_.ChangeEditorSize(size);
 }
 
+bool YEditorHosting::HoldsMouse() {
+    if (!editor_) return false;
+    const auto is_its = [this](const YControl* window) {
+        while (window && window != editor_.get()) window = window->GetOwnerWindow();
+        return window != nullptr;
+    };
+    return std::ranges::any_of(YWindows::Get().Windows(), [&](const YControl* window) {
+        return window->WindowHasMouseCapture() && is_its(window);
+    });
+}
+
 // --- keys from the host ---
 
 YKeyFlags YEditorHosting::KeyState() { return editor_ ? editor_->GetKeyState() : 0; }

@@ -39,6 +39,7 @@ public:
     std::optional<YEditorSize> Size() override;
     std::optional<YEditorSize> MinimalSize() override;
     void SetSize(YEditorSize size) override;
+    bool HoldsMouse() override;
     YKeyFlags KeyState() override;
     bool SendCharacter(char16_t character) override;
     bool SendKey(int32_t key_code, bool down) override;

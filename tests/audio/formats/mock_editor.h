@@ -15,6 +15,7 @@ struct MockEditor : YEditorHost {
     MOCK_METHOD(std::optional<YEditorSize>, Size, (), (override));
     MOCK_METHOD(std::optional<YEditorSize>, MinimalSize, (), (override));
     MOCK_METHOD(void, SetSize, (YEditorSize), (override));
+    MOCK_METHOD(bool, HoldsMouse, (), (override));
     MOCK_METHOD(YKeyFlags, KeyState, (), (override));
     MOCK_METHOD(bool, SendCharacter, (char16_t), (override));
     MOCK_METHOD(bool, SendKey, (int32_t, bool), (override));

@@ -22,6 +22,11 @@ void YHostsValues::Replace(uint32_t id) {
     At(id).waits_since = 0;
 }
 
+void YHostsValues::Load(uint32_t id, double value) {
+    Replace(id);
+    At(id).known = At(id).current_then = value;
+}
+
 void YHostsValues::NoteTold(uint32_t id, double value) {
     Parameter& its = At(id);
     const int64_t now = YSystemClock::Milliseconds();
@@ -57,25 +62,26 @@ bool YHostsValues::WasJustExchanged(uint32_t id, double value) const {
 void YHostsValues::NoteTaken(uint32_t id, double value, double current) {
     At(id).known = value;
     At(id).current_then = current;
-    At(id).exchanged = NAN;
+    if (At(id).waits_since == 0) At(id).exchanged_at = 0;  // what was exchanged before would be news again
 }
 
 void YHostsValues::EndWaits(bool at_once, const Settle& settle) {
     const int64_t now = YSystemClock::Milliseconds();
     has_waits_ = false;
-    for (uint32_t id = 0; id < parameters_.size(); ++id) {
-        Parameter& its = parameters_[id];
+    for (uint32_t i = 0; i < parameters_.size(); ++i) {
+        Parameter& its = parameters_[i];
+        const uint32_t id = i + 1 < parameters_.size() ? i : YHostMessages::kBypass;
         const int64_t since = its.waits_since;
         if (since == 0) continue;
-        if (!at_once && now - since < kPatience) {
+        const bool is_over = now - since >= kPatience;
+        const auto has_news = [&] { return its.exchanged_at >= since && !AreEqual(its.known, its.exchanged); };
+        // While one value is being taken, the host may send another.
+        while ((is_over || at_once) && has_news() && its.exchanged_at - since >= kDoubt) settle(id, its.exchanged);
+        if (!is_over) {
             has_waits_ = true;
             continue;
         }
-        if (its.exchanged_at >= since && !AreEqual(its.known, its.exchanged)) {
-            const bool in_doubt = its.exchanged_at - since < kDoubt;
-            settle(id + 1 < parameters_.size() ? id : YHostMessages::kBypass,
-                   in_doubt ? std::nullopt : std::optional(its.exchanged.Get()));
-        }
+        if (has_news()) settle(id, std::nullopt);
         its.waits_since = 0;
     }
 }

@@ -29,7 +29,8 @@ public:
 
     // --- the plug-in's side ---
     void Change(uint32_t id);                  // the user or a command has changed it: the host's values wait
-    void Replace(uint32_t id);                 // a preset or a load has: they don't, not even for an earlier change
+    void Replace(uint32_t id);                 // a preset has: they don't, not even for an earlier change
+    void Load(uint32_t id, double value);      // nor after a load, of which the host knows
     void NoteTold(uint32_t id, double value);  // right after the host was told
     bool IsUntold(uint32_t id, double current) const { return !AreEqual(At(id).current_then, current); }
 
@@ -37,11 +38,11 @@ public:
     bool Hear(uint32_t id, double value);  // true: take it now; false: ignore it, or EndWaits will come back to it
     bool IsNews(uint32_t id, double value) const;
     bool IsRepeated(uint32_t id, double value) const;  // the host knew it before, and hasn't only just been told
-    // The plug-in has taken that value, or both have loaded it. `current` is what it made of it, perhaps rounded.
-    void NoteTaken(uint32_t id, double value, double current);
+    void NoteTaken(uint32_t id, double value,
+                   double current);  // `current`: what the plug-in has made of it by rounding
 
-    // Ends the waits whose time has come, or all at once, for an export. Where the host has sent news, `settle` gets the
-    // value to take, or none where the host is to be told of the change again.
+    // Ends the waits whose time has come. Where the host has sent news, `settle` gets the value to take, or none if the
+    // host is to be told of the change again. `at_once`: it gets what there is to take in all others, too.
     using Settle = std::function<void(uint32_t id, std::optional<double> value)>;
     void EndWaits(bool at_once, const Settle& settle);
     bool HasWaits() const { return has_waits_; }

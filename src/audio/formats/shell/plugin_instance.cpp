@@ -62,7 +62,10 @@ void YPluginInstance::InitProcessing() {
 
 bool YPluginInstance::StoreToChunk(std::vector<uint8_t>& chunk) {
     bool stored = false;
-    Configure([&] { stored = plugin_->StoreToChunk(chunk); });
+    Configure([&] {
+        EndWaits(true);
+        stored = plugin_->StoreToChunk(chunk);
+    });
     return stored;
 }
 
@@ -79,13 +82,13 @@ bool YPluginInstance::LoadFromChunk(std::span<const uint8_t> chunk) {
 // --- values on their way to the host and back ---
 
 void YPluginInstance::Tick() {
-    // The user may hold a control still: the host's values wait for him.
-    if (hosts_values_.HasWaits() && !IsButtonHeld()) EndWaits(false);
+    EndWaits(false);
     SendDrivenValues();
 }
 
 void YPluginInstance::HearValue(uint32_t id, double value) {
     if (std::isnan(value)) return;
+    if (plugin_->IsOffline()) hosts_values_.Replace(id);  // half a second may be half a minute of the song there
     if (hosts_values_.Hear(id, value) || IsHeldByLane(id, value)) TakeValue(id, value);
 }
 
@@ -105,7 +108,9 @@ void YPluginInstance::TakeValue(uint32_t id, double value) {
     hosts_values_.NoteTaken(id, value, CurrentValue(id));
 }
 
+// The user may hold a control still: then the host's values go on waiting.
 void YPluginInstance::EndWaits(bool at_once) {
+    if (!hosts_values_.HasWaits() || IsMouseHeld()) return;
     hosts_values_.EndWaits(at_once, [this](uint32_t id, std::optional<double> value) {
         if (value) {
             TakeValue(id, *value);
@@ -115,22 +120,19 @@ void YPluginInstance::EndWaits(bool at_once) {
     });
 }
 
-// Half a second may be half a minute of the song there.
 void YPluginInstance::SetOffline(bool offline) {
     plugin_->SetOffline(offline);
-    if (offline && hosts_values_.HasWaits()) EndWaits(true);
+    if (offline) EndWaits(true);
 }
 
 // The host has loaded them, and soon reads them or sets its own.
 void YPluginInstance::RenewHostsValues() {
     messages.ForgetValues();
     settled_at_ = 0;
-    const auto renew = [this](uint32_t id) {
-        hosts_values_.Replace(id);
-        hosts_values_.NoteTaken(id, CurrentValue(id), CurrentValue(id));
-    };
-    renew(YHostMessages::kBypass);
-    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) renew(static_cast<uint32_t>(i));
+    hosts_values_.Load(YHostMessages::kBypass, plugin_->IsBypassed());
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
+        hosts_values_.Load(static_cast<uint32_t>(i), plugin_->GetParameter(i));
+    }
 }
 
 void YPluginInstance::SendTurned(uint32_t id) {
@@ -186,7 +188,7 @@ bool YPluginInstance::IsOwnThread() { return YGuiThread::IsCurrent() || YThread:
 
 void YPluginInstance::Deliver(const Tell& tell) {
     const int64_t now = YSystemClock::Milliseconds();
-    if (messages.HasRestingGesture(now) && IsButtonHeld()) messages.ProlongGestures(now);
+    if (messages.HasRestingGesture(now) && IsMouseHeld()) messages.ProlongGestures(now);
     for (const auto& [kind, id] : messages.Take(now)) {
         if (kind != YHostMessages::Message::Kind::PerformEdit) {
             tell(kind, id, 0);
@@ -199,8 +201,8 @@ void YPluginInstance::Deliver(const Tell& tell) {
 }
 
 // The user may hold a control still. Were the gesture to end, the host's automation would take over.
-bool YPluginInstance::IsButtonHeld() {
-    return has_editor_ && YGuiThread::Ask([this] { return (Editor().KeyState() & YKeyFlag::Buttons) != 0; });
+bool YPluginInstance::IsMouseHeld() {
+    return has_editor_ && YGuiThread::Ask([this] { return Editor().HoldsMouse(); });
 }
 
 double YPluginInstance::CurrentValue(uint32_t id) const {

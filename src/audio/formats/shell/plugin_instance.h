@@ -73,7 +73,7 @@ private:
     YEditorHost& Editor() const { return *plugin_->EditorHost(); }
     void Configure(const std::function<void()>& work);
     bool ExpectEditor();  // false: the plug-in has none
-    bool IsButtonHeld();
+    bool IsMouseHeld();
     void Tick();
     bool IsHeldByLane(uint32_t id, double value) const;
     void TakeValue(uint32_t id, double value);

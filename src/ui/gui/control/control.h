@@ -266,6 +266,7 @@ public:
     void CaptureMouse();
     void ReleaseMouse();
     bool HasMouseCapture() const;
+    bool WindowHasMouseCapture() const;
     virtual void OnCaptureLost();  // taken away by the system, or by hiding; a MouseLeave message follows
     virtual void OnMouseEnter();
     virtual void OnMouseLeave();

@@ -82,6 +82,8 @@ void YControl::ClearCaptureChain() {
 
 bool YControl::HasMouseCapture() const { return parent_ && parent_->capture_child_ == this && !capture_child_; }
 
+bool YControl::WindowHasMouseCapture() const { return WindowData().captured_; }
+
 void YControl::OnCaptureLost() {
     const YWeak alive(this);
     if (YControl* child = std::exchange(capture_child_, nullptr)) child->OnCaptureLost();

@@ -29,6 +29,7 @@ struct HostsValues : testing::Test {
     }
     void Pass(double milliseconds) {
         AddMilliseconds(milliseconds);
+        if (!values.HasWaits()) return;
         values.EndWaits(false, [this](uint32_t id, std::optional<double> value) {
             EXPECT_EQ(id, kGain);
             if (value) {
@@ -107,6 +108,23 @@ TEST_F(HostsValues, ThatMayBeOlderThanTheUsersChangeAreAnsweredWithIt) {
     HostSaysFor(2000, 0.75);
     EXPECT_EQ(current, 0.75);
     EXPECT_EQ(told_again, 1);
+    HostIsTold();  // once more, though nobody has changed it
+    HostSays(0.5);
+    EXPECT_EQ(current, 0.5);
+}
+
+TEST_F(HostsValues, OfWhichNoneIsLostWhileTheLastOneIsTaken) {
+    UserSets(0.75);
+    HostIsTold();
+    AddMilliseconds(100);
+    HostSays(0.25);
+    AddMilliseconds(500);
+    values.EndWaits(false, [this](uint32_t, std::optional<double> value) {
+        HostSays(0.5);  // on the audio thread
+        Take(*value);
+    });
+    Pass(1000);
+    EXPECT_EQ(current, 0.5);
 }
 
 TEST_F(HostsValues, OfWhichTheLastCounts) {
@@ -149,16 +167,30 @@ TEST_F(HostsValues, DontWaitAfterAPresetOrALoad) {
     EXPECT_EQ(current, 0.25);
     HostSays(0.5);
     EXPECT_EQ(current, 0.5);
+
+    UserSets(0.75);  // and a preset replaces it before the host has heard of it
+    current = 0.6;
+    values.Replace(kGain);
+    HostIsTold();
+    HostSays(0.25);
+    EXPECT_EQ(current, 0.25);
 }
 
-TEST_F(HostsValues, WaitForNothingInAnExport) {
+// For a project that is saved meanwhile
+TEST_F(HostsValues, CanBeTakenWhileTheyWait) {
     UserSets(0.75);
     HostIsTold();
+    const auto take = [this](uint32_t, std::optional<double> value) { Take(*value); };
+    HostSays(0.25);
+    values.EndWaits(true, take);
+    EXPECT_EQ(current, 0.75) << "It may be older.";
     Pass(100);
     HostSays(0.25);
-    values.EndWaits(true, [this](uint32_t, std::optional<double> value) { Take(*value); });
+    values.EndWaits(true, take);
     EXPECT_EQ(current, 0.25);
     HostSays(0.5);
+    EXPECT_EQ(current, 0.25);
+    Pass(400);
     EXPECT_EQ(current, 0.5);
 }
 

@@ -4,6 +4,8 @@
 
 #include "audio/formats/mock_editor.h"
 #include "support/eventually.h"
+#include "support/plugins/test_plugin.h"
+#include "support/test_clock.h"
 
 namespace {
 
@@ -35,6 +37,127 @@ TEST(PluginInstance, TheFirstEditorWaitsForALoadOnAnotherThread) {
     const auto built = std::async(std::launch::async, [&] { instance.BuildEditor(); });
     built.wait_for(std::chrono::milliseconds(100));
     plugin.loading = false;
+}
+
+// --- the host's values ---
+
+struct HeardByPluginInstance : testing::Test {
+    HeardByPluginInstance() {
+        plugin.SetHostAdapter(nullptr);  // from then on it notes what drives a parameter
+        instance.messages.SetListening(true);
+    }
+
+    void UserTurns(double value) {
+        plugin.SetParameter(0, value, false);
+        instance.SendTurned(0);
+    }
+    // What the host is told
+    std::vector<double> Deliver() {
+        std::vector<double> told;
+        instance.Deliver([&](YHostMessages::Message::Kind kind, uint32_t, double value) {
+            if (kind == YHostMessages::Message::Kind::PerformEdit) told.push_back(value);
+        });
+        return told;
+    }
+    // The user turns to 0.75, and a tenth of a second later the host has a wish.
+    void BothTurn() {
+        UserTurns(0.75);
+        Deliver();
+        AddMilliseconds(100);
+        instance.HearValue(0, 0.25);
+        ASSERT_EQ(Value(), 0.75);
+    }
+    double Value() const { return plugin.GetParameter(0); }
+
+    YPluginInstance instance{[]() -> std::unique_ptr<YAudioPlugin> { return std::make_unique<TestPlugin>(); }};
+    TestPlugin& plugin = static_cast<TestPlugin&>(instance.Plugin());
+};
+
+TEST_F(HeardByPluginInstance, TheHostsValueWaitsWhileAButtonIsHeld) {
+    auto editor = MakeMockEditor();
+    std::atomic<bool> held = true;
+    std::atomic<int> asked = 0;
+    ON_CALL(*editor, HoldsMouse).WillByDefault([&] {
+        ++asked;
+        return held.load();
+    });
+    plugin.SetEditorHost(std::move(editor));
+    instance.BuildEditor();
+    BothTurn();
+    AddMilliseconds(3000);
+    const int before = asked;
+    EXPECT_TRUE(Eventually([&] { return asked > before + 2; }));
+    EXPECT_EQ(Value(), 0.75);
+    held = false;
+    EXPECT_TRUE(Eventually([&] { return Value() == 0.25; }));
+}
+
+TEST_F(HeardByPluginInstance, AnExportWaitsForNothing) {
+    BothTurn();
+    instance.SetOffline(false);
+    EXPECT_EQ(Value(), 0.75);
+    instance.SetOffline(true);
+    EXPECT_EQ(Value(), 0.25);
+    instance.HearValue(0, 0.5);
+    EXPECT_EQ(Value(), 0.5);
+}
+
+TEST_F(HeardByPluginInstance, ASavedStateHasTheHostsLastWord) {
+    BothTurn();
+    std::vector<uint8_t> state;
+    ASSERT_TRUE(instance.StoreToChunk(state));
+    TestPlugin reopened;
+    ASSERT_TRUE(reopened.LoadFromChunk(state.data(), state.size()));
+    EXPECT_EQ(reopened.GetParameter(0), 0.25);
+}
+
+TEST_F(HeardByPluginInstance, WhatMayBeOlderIsAnsweredWithTheUsersValue) {
+    UserTurns(0.75);
+    Deliver();
+    instance.HearValue(0, 0.25);
+    AddMilliseconds(600);
+    EXPECT_TRUE(Eventually([&] { return Deliver() == std::vector{0.75}; }));
+    EXPECT_EQ(Value(), 0.75);
+}
+
+TEST_F(HeardByPluginInstance, TheBypassSwitchWaitsLikeAnyParameter) {
+    plugin.SetBypass(true);
+    instance.SendSwitched(YHostMessages::kBypass);
+    Deliver();
+    AddMilliseconds(100);
+    instance.HearValue(YHostMessages::kBypass, 0);
+    EXPECT_TRUE(plugin.IsBypassed());
+    AddMilliseconds(500);
+    EXPECT_TRUE(Eventually([&] { return !plugin.IsBypassed(); }));
+}
+
+TEST_F(HeardByPluginInstance, AFlatLaneWinsOnlyOverWhatDrivesItsParameter) {
+    for (const bool plays_lanes : {true, false}) {
+        instance.ExpectLanes(plays_lanes);
+        instance.HearValue(0, 0.25);
+        plugin.DriveParameter(0, 0.75);
+        instance.HearValue(0, 0.25);
+        EXPECT_EQ(Value(), plays_lanes ? 0.25 : 0.75);
+        instance.HearValue(0, 0.5);
+    }
+    instance.ExpectLanes(true);
+    instance.HearValue(0, 0.25);
+    plugin.SetParameter(0, 0.8, false);  // by a preset, of which the host has yet to hear
+    instance.HearValue(0, 0.25);
+    EXPECT_EQ(Value(), 0.8);
+
+    plugin.DriveParameter(0, 0.5);
+    instance.messages.Set(0);
+    Deliver();
+    plugin.DriveParameter(0, 0.6);
+    instance.HearValue(0, 0.5);  // no lane's: the host hands it back
+    EXPECT_EQ(Value(), 0.6);
+
+    UserTurns(0.75);
+    Deliver();
+    plugin.DriveParameter(0, 0.5);
+    instance.HearValue(0, 0.25);
+    EXPECT_EQ(Value(), 0.5);
 }
 
 }  // namespace

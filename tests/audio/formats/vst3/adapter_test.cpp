@@ -617,6 +617,25 @@ TEST(VST3Adapter, HasTheHostReadTheValuesOfAStateThatItHasLoaded) {
     EXPECT_THAT(host->restarts, ElementsAre(4));
 }
 
+// Its windows are slow.
+TEST(VST3Adapter, ALoadIsNotUndoneByWhatTheHostsControlSaysLate) {
+    for (const bool stands_still : {false, true}) {
+        Instance instance;
+        VST3Host& host = instance.host;
+        host.Start(48000, 64);
+        const std::vector<uint8_t> project = host.State();
+        if (stands_still) AddMilliseconds(600);
+        instance.plugin.SetParameter(0, 0.75, false);
+        instance.plugin.SendAutomationToHost(0, 0.75);
+        if (!stands_still) host.Render({std::vector<float>(640)}, {64});
+        host.Load(project);
+        host.controller->setParamNormalized(0, 0.75);
+        EXPECT_EQ(host.GetParameter(0), 1) << stands_still;
+        host.State();
+        EXPECT_EQ(instance.plugin.GetParameter(0), 1) << stands_still;
+    }
+}
+
 // Until then it reads back what it has announced for that block.
 TEST(VST3Adapter, ReadsWhatALoadOrACommandHasChangedMeanwhile) {
     Instance instance;
