@@ -215,6 +215,19 @@ TEST_P(WhileItPlays, WithAGCANoteAfterAPauseIsAsLoudAsBefore) {
     EXPECT_NEAR(PeakDb(plugin->Render(Tone(100, 1))), -6, 0.5);
 }
 
+TEST_P(WhileItPlays, WithAGCNoClickComesBeforeANote) {  // where a linear-phase filter rings already
+    constexpr size_t kBeat = 40000, kNote = 10000;
+    Open("AGC='1'");
+    SetBand(6, kPeak, 200);
+    Set(6, Gain, 0.75);
+    std::vector<float> notes = Tone(60, 10)[0];
+    for (size_t i = 0; i < notes.size(); ++i) notes[i] *= i % kBeat < kNote ? 1.0f : 0.0f;
+    const std::vector<float> heard = plugin->Render(Mono(notes))[0];
+    for (size_t note = kBeat + static_cast<size_t>(plugin->Latency()); note < heard.size(); note += kBeat) {
+        EXPECT_LT(ClickDb({&heard[note - 6000], &heard[note]}), -60) << note;
+    }
+}
+
 TEST_P(WhileItPlays, LoadingInBypassLeavesNoGap) {
     Open("Bypass='1'");
     plugin->Render(Tone(1000, 1));

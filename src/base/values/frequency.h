@@ -10,6 +10,7 @@ class YValueFrequencyLinear : public YValueWithUnit<kYHertzText> {
 public:
     using YValueWithUnit::YValueWithUnit;
 
+    const YCharFilter& GetCharFilter() const override { return YCharFilter::FrequencyFilter; }
     void AddTextEditorControls(YEditTextDialog& dialog) override;
 };
 
@@ -32,5 +33,6 @@ class YValueFrequencyLog : public YValueWithUnit<kYFrequencyLogText> {
 public:
     using YValueWithUnit::YValueWithUnit;
 
+    const YCharFilter& GetCharFilter() const override { return YCharFilter::FrequencyFilter; }
     void AddTextEditorControls(YEditTextDialog& dialog) override;
 };

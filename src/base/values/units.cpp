@@ -10,7 +10,7 @@
 
 namespace {
 
-double ParseHertz(const YString& text) { return text.ToDouble() * (text.FindNoCase("kHz") < 0 ? 1 : 1000); }
+double ParseHertz(const YString& text) { return text.ToDouble() * (text.FindNoCase("k") < 0 ? 1 : 1000); }
 
 double ParseFrequency(const YString& text) {
     const double hertz = ParseHertz(text);

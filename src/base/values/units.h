@@ -11,7 +11,7 @@ struct YValueText {
 
 extern const YValueText kYPercentText;       // 0.5 is "50.0%"
 extern const YValueText kYMillisecondsText;  // 0.5 is "500 ms"
-extern const YValueText kYHertzText;         // 440 is "440 Hz"; also reads kHz
+extern const YValueText kYHertzText;         // 440 is "440 Hz"; also reads "2.5 kHz" and "2.5k"
 extern const YValueText kYFrequencyText;     // the same, but 0 and less have no meaning
 extern const YValueText kYFrequencyLogText;  // the same of its logarithm to the base of 10
 extern const YValueText kYVolumeText;        // of a linear gain: 0.5 is "-6.02 dB"

@@ -42,6 +42,7 @@ TEST(UnitValues, ShowAndReadTheirUnits) {
         {make(linear, 12500, 20, 20000), "12.5 kHz", "12.5 kHz", 12500},
         {make(logarithm, 2, 1.3, 4.3), "100 Hz", "1000", 3},
         {make(logarithm, 2, 1.3, 4.3), "100 Hz", "10 kHz", 4},
+        {make(logarithm, 2, 1.3, 4.3), "100 Hz", "10 K", 4},
         {make(logarithm, 2, 1.3, 4.3), "100 Hz", "-5", 2},
         {make(logarithm, 2, 1.3, 4.3), "100 Hz", "", 2},
         {make(decibels, -6, -24, 24), "-6.00 dB", "+3.00 dB", 3},

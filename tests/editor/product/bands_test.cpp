@@ -179,6 +179,25 @@ TEST_F(BandEditor, RowsAndWindowFollowTheHostWithoutAnEcho) {
     Screenshot("bands");
 }
 
+TEST_F(BandEditor, AFrequencyIsTypedInHertzOrKilohertz) {
+    Click(Handle(6), YKeyFlag::RightButton);
+    const auto shown_after = [&](const YString& id, const YString& typed) {
+        Find<YControlValue>(id).EditValueText();
+        Tick();
+        Type(typed);
+        Key(YKey::Return);
+        Tick();
+        return Text(id);
+    };
+    const std::pair<const char*, const char*> rows[] = {
+        {"1k", "1000 Hz"}, {"2.5 kHz", "2500 Hz"}, {"440", "440 Hz"}, {"3,2K", "3200 Hz"}, {"11.7 kHz", "11.7 kHz"},
+    };
+    for (const auto& [typed, shown] : rows) {
+        EXPECT_EQ(shown_after("EqBandSettings_freq", YString::FromUTF8(typed)), shown) << typed;
+    }
+    EXPECT_EQ(shown_after("EqBandSettings_Gain", "1k"), "+1.00 dB");
+}
+
 TEST_F(BandEditor, ARowIsLiveOnlyWhileItsBandIsOn) {
     UnfoldBands();
     EXPECT_FALSE(Find("gain2").IsEnabled());

@@ -8,9 +8,11 @@
 
 namespace {
 
-bool IsSilent(const float* squares, int32_t count) {
-    constexpr float kSilence = 1e-9f;  // the dither of a 16-bit recording stays below
-    return YVectorSum(squares, count) < kSilence * static_cast<float>(count);
+// Mean squares. The dither of a 16-bit recording counts as silent; in a quiet output nobody hears the gain jump.
+constexpr float kSilent = 1e-9f, kQuiet = 1e-6f;
+
+bool IsBelow(float level, const float* squares, int32_t count) {
+    return YVectorSum(squares, count) < level * static_cast<float>(count);
 }
 
 double GainBetween(const YMovingSum& input, const YMovingSum& output) {
@@ -55,11 +57,13 @@ bool YGainCompensator::Compare(int32_t count) {
     bool heard = false;
     for (int32_t start = 0; start < count; start += kRun) {
         const int32_t length = std::min(kRun, count - start);
-        paused_ = IsSilent(&input_.squares[start], length) || IsSilent(&output_.squares[start], length);
-        heard = heard || !paused_;
+        const float *input = &input_.squares[start], *output = &output_.squares[start];
+        const bool paused = IsBelow(kSilent, input, length) || IsBelow(kSilent, output, length);
+        heard = heard || !paused;
+        may_jump_ = paused && IsBelow(kQuiet, output, length);  // linear-phase filters ring before a note already
         for (Side* side : {&input_, &output_}) {
             float* squares = &side->squares[start];
-            if (paused_) {
+            if (paused) {
                 std::fill_n(squares, length, 0.0f);  // what one side has while the other is silent
             } else {
                 side->energy_without_pauses.Feed(squares, length);
@@ -79,7 +83,7 @@ void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
     constexpr float kWithoutInput = 0.05f;
     if (!has_input_) input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
     Weigh(output_, outputs, count);
-    const bool was_paused = paused_;
+    const bool may_jump = may_jump_;
     const bool heard = Compare(count);
     const double gain = std::min(GainBetween(input_.energy, output_.energy),
                                  GainBetween(input_.energy_without_pauses, output_.energy_without_pauses));
@@ -89,7 +93,7 @@ void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
         end = std::min(end, 1.0f);
         warm_up_ -= count;
     }
-    if (was_paused) start = std::min(start, end);  // the first note is no louder than others
+    if (may_jump) start = std::min(start, end);  // the first note is no louder than others
     const float step = (end - start) / static_cast<float>(count);
     for (int32_t c = 0; c < channels_; ++c) YApplyGainRamp(outputs[c], outputs[c], count, start, step);
     gain_ = end;

@@ -37,7 +37,7 @@ private:
     YAudioFilters::FilterCascade<2> weighting_;
     Side input_, output_;
     bool has_input_ = false;
-    bool paused_ = true;         // or nothing has been heard yet
+    bool may_jump_ = true;       // the last block has ended in a pause, and the output was quiet
     std::optional<float> gain_;  // where the last block has ended
     std::vector<float> channel_;
 };

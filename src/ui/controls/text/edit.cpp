@@ -82,7 +82,8 @@ void YEdit::SetFilter(const YCharFilter* filter) { filter_ = filter ? filter : &
 
 // Many keypads have a comma for their decimal key.
 char16_t YEdit::AsTyped(char16_t character) const {
-    return character == u',' && filter_ == &YCharFilter::FloatFilter ? u'.' : character;
+    const bool is_decimal = filter_ == &YCharFilter::FloatFilter || filter_ == &YCharFilter::FrequencyFilter;
+    return character == u',' && is_decimal ? u'.' : character;
 }
 
 void YEdit::Insert(std::u16string_view text) {

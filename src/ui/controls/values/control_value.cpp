@@ -10,8 +10,8 @@
 
 namespace {
 
-// A sign or a point alone is the beginning of a number that was never typed.
-bool SaysNothing(const YString& text) { return text.UTF16().find_first_not_of(u" +-.,") == std::u16string::npos; }
+// A sign, a point or the k of a frequency alone belongs to a number that was never typed.
+bool SaysNothing(const YString& text) { return text.UTF16().find_first_not_of(u" +-.,kK") == std::u16string::npos; }
 
 }  // namespace
 

@@ -49,6 +49,7 @@ TEST_F(ValueControl, TakesATypedTextButNeitherTheUnchangedNorAnEmptyOne) {
     enter([&] { Type("50"); }, YKey::Escape);
     enter([&] { Type("-"); }, YKey::Return);
     enter([&] { Type("."); }, YKey::Return);
+    enter([&] { Type("k"); }, YKey::Return);
     EXPECT_EQ(hertz, 1234.57);
     EXPECT_EQ(changes, 0);
     enter([&] { Type("440"); }, YKey::Return);
