@@ -17,20 +17,21 @@ void YHostsValues::Change(uint32_t id) {
     has_waits_ = true;
 }
 
-void YHostsValues::Replace(uint32_t id) {
+void YHostsValues::Replace(uint32_t id, double value) {
+    At(id).agreed = value;
     At(id).is_untold = false;
     At(id).waits_since = 0;
 }
 
 void YHostsValues::Load(uint32_t id, double value) {
-    Replace(id);
-    At(id).known = At(id).current_then = value;
+    Replace(id, value);
+    At(id).known = value;
 }
 
 void YHostsValues::NoteTold(uint32_t id, double value) {
     Parameter& its = At(id);
     const int64_t now = YSystemClock::Milliseconds();
-    its.known = its.current_then = its.exchanged = value;
+    its.known = its.agreed = its.exchanged = value;
     its.exchanged_at = now;
     if (!its.is_untold && its.waits_since == 0) return;  // it was no change of the user's
     its.is_untold = false;
@@ -61,7 +62,7 @@ bool YHostsValues::WasJustExchanged(uint32_t id, double value) const {
 
 void YHostsValues::NoteTaken(uint32_t id, double value, double current) {
     At(id).known = value;
-    At(id).current_then = current;
+    At(id).agreed = current;
     if (At(id).waits_since == 0) At(id).exchanged_at = 0;  // what was exchanged before would be news again
 }
 

@@ -29,17 +29,17 @@ public:
 
     // --- the plug-in's side ---
     void Change(uint32_t id);                  // the user or a command has changed it: the host's values wait
-    void Replace(uint32_t id);                 // a preset has: they don't, not even for an earlier change
+    void Replace(uint32_t id, double value);   // a preset has: they don't, not even for an earlier change
     void Load(uint32_t id, double value);      // nor after a load, of which the host knows
     void NoteTold(uint32_t id, double value);  // right after the host was told
-    bool IsUntold(uint32_t id, double current) const { return !AreEqual(At(id).current_then, current); }
+    // Whether `current` is neither known to the host nor from a preset: a command has changed it, or what drives it.
+    bool HasChanged(uint32_t id, double current) const { return !AreEqual(At(id).agreed, current); }
 
     // --- the host's side ---
     bool Hear(uint32_t id, double value);  // true: take it now; false: ignore it, or EndWaits will come back to it
     bool IsNews(uint32_t id, double value) const;
     bool IsRepeated(uint32_t id, double value) const;  // the host knew it before, and hasn't only just been told
-    void NoteTaken(uint32_t id, double value,
-                   double current);  // `current`: what the plug-in has made of it by rounding
+    void NoteTaken(uint32_t id, double value, double current);  // the plug-in may have rounded it
 
     // Ends the waits whose time has come. Where the host has sent news, `settle` gets the value to take, or none if the
     // host is to be told of the change again. `at_once`: it gets what there is to take in all others, too.
@@ -50,7 +50,7 @@ public:
 private:
     struct Parameter {
         YSharedValue known = NAN;          // to the host
-        YSharedValue current_then = NAN;   // the plug-in's value when the host got to know that
+        YSharedValue agreed = NAN;         // what the plug-in had when the host got to know it, or a preset set it
         YShared<int64_t> waits_since = 0;  // in milliseconds; 0: the host's values count at once
         YShared<bool> is_untold = false;   // the host has yet to be told of the change
         YSharedValue exchanged = NAN;      // the last value that the host was told, or has sent during a wait

@@ -88,7 +88,8 @@ void YPluginInstance::Tick() {
 
 void YPluginInstance::HearValue(uint32_t id, double value) {
     if (std::isnan(value)) return;
-    if (plugin_->IsOffline()) hosts_values_.Replace(id);  // half a second may be half a minute of the song there
+    if (plugin_->IsOffline())
+        hosts_values_.Replace(id, CurrentValue(id));  // half a second may be half a minute of the song there
     if (hosts_values_.Hear(id, value) || IsHeldByLane(id, value)) TakeValue(id, value);
 }
 
@@ -151,7 +152,7 @@ bool YPluginInstance::SendChangedValues() {
     bool changed = false;
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
-        if (!hosts_values_.IsUntold(id, CurrentValue(id))) continue;
+        if (!hosts_values_.HasChanged(id, CurrentValue(id))) continue;
         changed = true;
         if (plugin_->IsDriven(i)) {
             messages.Set(id);  // in no gesture: a lane that recorded it would hold it against what drives it
@@ -177,7 +178,7 @@ void YPluginInstance::SendDrivenValues() {
 void YPluginInstance::SendAllValues() {
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
-        hosts_values_.Replace(id);
+        hosts_values_.Replace(id, CurrentValue(id));
         messages.Set(id);
     }
     messages.EndGestures();

@@ -79,12 +79,11 @@ tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value
     }
     if (!HasValue(id)) return kResultFalse;
     const uint32_t message_id = MessageID(id);
+    announced_.Withdraw(IndexOf(id));
     if (YSystemClock::Milliseconds() - last_block_ > kStandstill) {
         YGuardBoundary([&] { instance_.HearValue(message_id, value); });
     } else if (instance_.IsNews(message_id, value)) {
         announced_.Announce(IndexOf(id), value, instance_.CurrentValue(message_id));
-    } else {
-        announced_.Withdraw(IndexOf(id));
     }
     return kResultTrue;
 }

@@ -159,7 +159,7 @@ TEST_F(HostsValues, DontWaitAfterAPresetOrALoad) {
     UserSets(0.75);
     HostIsTold();
     current = 0.5;
-    values.Replace(kGain);
+    values.Replace(kGain, current);
     HostSays(0.75);  // late
     EXPECT_EQ(current, 0.5);
     HostIsTold();
@@ -170,7 +170,7 @@ TEST_F(HostsValues, DontWaitAfterAPresetOrALoad) {
 
     UserSets(0.75);  // and a preset replaces it before the host has heard of it
     current = 0.6;
-    values.Replace(kGain);
+    values.Replace(kGain, current);
     HostIsTold();
     HostSays(0.25);
     EXPECT_EQ(current, 0.25);
@@ -199,8 +199,8 @@ TEST(HostsValuesOfAll, AreKnownAsThePluginRoundsThem) {
     for (const uint32_t id : {kGain, YHostMessages::kBypass}) {
         values.NoteTaken(id, 0.3, 0.25);
         EXPECT_FALSE(values.Hear(id, 0.3));
-        EXPECT_FALSE(values.IsUntold(id, 0.25));
-        EXPECT_TRUE(values.IsUntold(id, 0.3));
+        EXPECT_FALSE(values.HasChanged(id, 0.25));
+        EXPECT_TRUE(values.HasChanged(id, 0.3));
     }
 }
 
