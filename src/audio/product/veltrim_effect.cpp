@@ -211,14 +211,14 @@ void VeltrimAudioEffectPlugin::AbandonAnalysis() {
     if (analysing_) SetCollecting(std::nullopt);
 }
 
-void VeltrimAudioEffectPlugin::SaveSourceAnalysis(const YString& path) {
+std::shared_ptr<const YXMLItem> VeltrimAudioEffectPlugin::StoreSourceAnalysis() {
     YAnalysis analysis = GetAnalysis(Recording::Source);
     if (!analysis.defined) {
         throw YException(YTranslate("You have to analyse your recording first using Analyse button."));
     }
-    YXMLItem root("VeltrimSourceAnalysis");
-    YStoreSpectrum(analysis.spectrum, YStoreContext::Saving(root));
-    root.SaveToFileCompressed(path);
+    auto root = std::make_shared<YXMLItem>(YString("VeltrimSourceAnalysis"));
+    YStoreSpectrum(analysis.spectrum, YStoreContext::Saving(*root));
+    return root;
 }
 
 void VeltrimAudioEffectPlugin::UseDrawnSource() {

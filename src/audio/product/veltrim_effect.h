@@ -56,7 +56,7 @@ public:
     void UseDrawnSource();        // the drawn curve becomes the source analysis
     YAnalysis GetAnalysis(Recording recording);
     void SetAnalysis(Recording recording, const YSpectrum& spectrum);  // see analysis_files.h
-    void SaveSourceAnalysis(const YString& path);
+    std::shared_ptr<const YXMLItem> StoreSourceAnalysis();  // the document of its file; throws when there is none
 
     // --- matching ---
     // Places new bands. False when there is nothing to do; throws when an analysis is broken, or there is none of

@@ -36,5 +36,7 @@ std::string YFindSystemFolder(YSystemFolder folder, const std::string& maker);
 std::vector<std::string> YFindFontFolders();
 
 std::vector<std::string> YSystemMountPoints();
+// Of those, the ones that may never answer: on a network, or run by a program.
+std::vector<std::string> YSlowSystemMounts();
 
 std::string YCurrentSystemDirectory();

@@ -10,6 +10,7 @@
 #include "ui/controls/basic/button.h"
 #include "ui/controls/prompts/background_work.h"
 #include "ui/controls/prompts/message_dialog.h"
+#include "ui/dialogs/files/file_commands.h"
 #include "ui/dialogs/files/file_dialog.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/windows.h"
@@ -207,8 +208,9 @@ void YAnalysisPanel::OnLoadSourceAnalysisClick() {
 void YAnalysisPanel::OnSaveSourceAnalysisClick() {
     const auto path = AskForAnalysisFile(true, YTranslate("Save source analysis"));
     if (!path) return;
-    YRunInBackground(YTranslate("Saving the file..."), *this,
-                     [&effect = effect_, &path](const YReportProgress&) { effect.SaveSourceAnalysis(*path); });
+    YSaveChosenFile(*this, *path, [analysis = effect_.StoreSourceAnalysis()](YStream& file) {
+        analysis->SaveToStreamCompressed(file);
+    });
 }
 
 std::optional<YString> YAnalysisPanel::AskForAnalysisFile(bool save, const YString& title) {

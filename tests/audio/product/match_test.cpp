@@ -154,9 +154,9 @@ TEST(Match, AnAnalysisComesBackFromItsFile) {
     const TemporaryFolder folder;
     const YString path = folder.Name("analysis");
     Effect effect, other;
-    EXPECT_THROW(other.Get().SaveSourceAnalysis(path), YException);
+    EXPECT_THROW(other.Get().StoreSourceAnalysis(), YException);
     effect.Analyse(Recording::Source, PinkNoise(kLength / 4, 1));
-    effect.Get().SaveSourceAnalysis(path);
+    effect.Get().StoreSourceAnalysis()->SaveToFileCompressed(path);
     EXPECT_EQ(YLoadAnalysis(path), effect.Get().GetAnalysis(Recording::Source).spectrum);
 
     folder.Store("analysis", "<VeltrimSourceAnalysis/>");

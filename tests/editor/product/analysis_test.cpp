@@ -31,10 +31,20 @@ protected:
             Key(YKey::Escape);
         });
     }
+    void CancelProgress() {
+        ClickCancel();
+        Then([this] { Click("Button0"); });
+        ExpectBox("cancelled");
+    }
     static bool Says(const YControl& control, const YString& words) {
         const auto* shown = dynamic_cast<const YControlContent*>(&control);
         return (shown && shown->GetContent().GetText().Find(words) >= 0) ||
                std::ranges::any_of(control.Children(), [&](const YControl* child) { return Says(*child, words); });
+    }
+
+    void ClickCancel() {  // once it shows
+        if (Look("progress")) return Click("cancel");
+        YGuiThread::Post([this] { ClickCancel(); });
     }
 
     static std::vector<float> Plain() { return PinkNoise(10 * kRate, 1); }
@@ -114,17 +124,25 @@ TEST_F(AnalysisEditor, AFileThatIsNoAudioLeavesTheOldAnalysis) {
 TEST_F(AnalysisEditor, ARecordingOnADeadNetworkMountCanBeCancelled) {
     const DeadMount nas(DataFolder() / "nas");
     if (!nas.Exists()) GTEST_SKIP() << "Only root may mount.";
-    std::function<void()> cancel = [&] {
-        if (!Look("cancel")) return YGuiThread::Post(cancel);
-        Click("cancel");
-    };
-    YGuiThread::Post(cancel);
-    Then([&] { Click("Button0"); });
-    ExpectBox("cancelled");
+    CancelProgress();
     const auto start = std::chrono::steady_clock::now();
     Drop(Face(Source), {DataFolder() / "nas/music.wav"});
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
     EXPECT_FALSE(effect.GetAnalysis(Recording::Source).defined);
+}
+
+TEST_F(AnalysisEditor, SavingAnAnalysisToAMountThatDiesCanBeCancelled) {
+    if (!DeadMount(DataFolder() / "nas").Exists()) GTEST_SKIP() << "Only root may mount.";
+    Analyse(Source, Plain());
+    std::optional<DeadMount> dying;
+    Then([&] {
+        Type("mine");
+        Click("ok");
+        dying.emplace(DataFolder() / "Korvane/Korvane Veltrim/Comparisons");
+        CancelProgress();
+    });
+    Click("SaveSourceAnalysis");
+    EXPECT_TRUE(dying->StillHangs());
 }
 
 TEST_F(AnalysisEditor, TheDrawnCurveBecomesTheSourceWhenDrawingEnds) {

@@ -54,6 +54,10 @@ bool YThread::IsAnyCurrent() { return current_thread != nullptr; }
 
 bool YThread::IsCurrentAskedToStop() { return current_thread && current_thread->stop_; }
 
+void YThread::EndIfAskedToStop() {
+    if (IsCurrentAskedToStop()) throw YException(YTranslate("Processing has been cancelled."));
+}
+
 void YThread::Work() {
     current_thread = this;
     id_ = YSystemThread::CurrentId();

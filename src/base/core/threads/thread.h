@@ -40,6 +40,7 @@ public:
 
     static bool IsAnyCurrent();          // whether the calling thread is one of these
     static bool IsCurrentAskedToStop();  // for code that waits and doesn't know its thread; false on foreign ones
+    static void EndIfAskedToStop();      // the same, by an exception
 
     bool IsCurrent() const { return id_ == YSystemThread::CurrentId(); }
     int32_t Result() const { return result_; }  // kNoResult until the work is done, and again after Wait

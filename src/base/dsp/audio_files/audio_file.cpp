@@ -114,13 +114,9 @@ void YThrowInvalidAudioFile(const YString& reason) {
     throw YException(YTranslate("Invalid file contents. ") + YTranslate(reason), YErrorCategory::StreamData);
 }
 
-void YThrowIfLoadingIsCancelled() {
-    if (YThread::IsCurrentAskedToStop()) throw YException(YTranslate("Processing has been cancelled."));
-}
-
 void YConvertInterleaved(const uint8_t* frames, int32_t count, const YSampleFormat& format, YAudioSampleBuffer& buffer,
                          int32_t position) {
-    YThrowIfLoadingIsCancelled();
+    YThread::EndIfAskedToStop();
     const auto convert = FindConversion(format);
     for (int32_t c = 0; c < buffer.Channels(); ++c) {
         convert(frames + c * format.bits / 8, format.FrameSize(), buffer.Channel(c) + position, count);

@@ -42,6 +42,3 @@ void YConvertInterleaved(const uint8_t* frames, int32_t count, const YSampleForm
 // when the stream is shorter than that.
 void YLoadInterleaved(YStream& stream, int64_t size, const YSampleFormat& format, YAudioSampleBuffer& buffer,
                       const YString& failure);
-
-// Decoding takes seconds, and whoever has asked its thread to stop waits for that.
-void YThrowIfLoadingIsCancelled();

@@ -5,6 +5,7 @@
 
 #include "base/core/boundary.h"
 #include "base/core/exception.h"
+#include "base/core/threads/thread.h"
 #include "base/dsp/audio_files/audio_file.h"
 #include "base/dsp/audio_files/sample_buffer.h"
 #include "base/streams/stream.h"
@@ -83,7 +84,7 @@ private:
     static FLAC__StreamDecoderWriteStatus Write(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
                                                 const FLAC__int32* const samples[], void* self) {
         return YGuardBoundary(FLAC__STREAM_DECODER_WRITE_STATUS_ABORT, [&] {
-            YThrowIfLoadingIsCancelled();
+            YThread::EndIfAskedToStop();
             YAudioSampleBuffer& buffer = Self(self).buffer_;
             const auto count = static_cast<int32_t>(frame->header.blocksize);
             const int32_t position = buffer.Length();

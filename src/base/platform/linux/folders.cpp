@@ -82,6 +82,21 @@ std::string CommonData(const std::string& maker) {
     return first;
 }
 
+template <typename Visit>
+void VisitMounts(Visit visit) {
+    std::FILE* const table = setmntent("/proc/self/mounts", "re");
+    if (!table) return;
+    std::vector<char> line(16384);
+    for (mntent mount; getmntent_r(table, &mount, line.data(), static_cast<int>(line.size()));) visit(mount);
+    endmntent(table);
+}
+
+bool IsLocal(const mntent& mount) {
+    constexpr std::string_view kWithoutDevice[] = {"ecryptfs", "overlay", "ramfs", "tmpfs", "zfs"};
+    return std::string_view(mount.mnt_fsname).starts_with("/dev/") ||
+           std::ranges::find(kWithoutDevice, mount.mnt_type) != std::end(kWithoutDevice);
+}
+
 // All users write to /tmp, so the folder there must be ours alone.
 std::string Temp(const std::string& maker) {
     std::string path = Setting("TMPDIR");
@@ -131,14 +146,18 @@ std::vector<std::string> YFindFontFolders() {
 }
 
 std::vector<std::string> YSystemMountPoints() {
-    std::FILE* const table = setmntent("/proc/self/mounts", "re");
-    if (!table) return {"/"};
     std::vector<std::string> folders;
-    std::vector<char> line(16384);
-    for (mntent mount; getmntent_r(table, &mount, line.data(), static_cast<int>(line.size()));) {
-        folders.emplace_back(mount.mnt_dir);
-    }
-    endmntent(table);
+    VisitMounts([&](const mntent& mount) { folders.emplace_back(mount.mnt_dir); });
+    if (folders.empty()) return {"/"};
+    return folders;
+}
+
+std::vector<std::string> YSlowSystemMounts() {
+    std::vector<std::string> folders;
+    VisitMounts([&](const mntent& mount) {
+        std::erase(folders, mount.mnt_dir);  // hidden by this one
+        if (!IsLocal(mount)) folders.emplace_back(mount.mnt_dir);
+    });
     return folders;
 }
 

@@ -9,6 +9,7 @@
 #include "base/platform/error.h"
 #include "base/streams/files/file_question.h"
 #include "base/streams/files/file_system.h"
+#include "base/streams/files/mounts.h"
 
 namespace fs = std::filesystem;
 
@@ -44,17 +45,38 @@ Kind KindOf(const fs::directory_entry& entry) {
     return {entry.is_directory(ignored), entry.is_regular_file(ignored)};
 }
 
-// Only a link can lead to another file system, whose answer takes long.
-Kind KindWithoutWaiting(const fs::directory_entry& entry) {
-    std::error_code ignored;
-    if (!entry.is_symlink(ignored)) return KindOf(entry);
-    // No path in the folder, since the question about that may be what waits for this one.
-    const YString about = "link " + YFromSystemPath(entry.path().native());
-    const int32_t patience = YFileQuestion::patience / 2;  // somebody waits for the whole list
-    return YFileQuestion::AskSoon(
-               about, [entry] { return KindOf(entry); }, patience)
-        .value_or(Kind{true, false});
-}
+// Of what is in a folder that answers. Only its links can lead to a mount that doesn't.
+class Kinds {
+public:
+    explicit Kinds(const YString& folder) : folder_(folder) {}
+
+    Kind WithoutWaiting(const fs::directory_entry& entry) {
+        std::error_code ignored;
+        if (!entry.is_symlink(ignored)) return KindOf(entry);
+        if (!mounts_) TrustFolder();
+        const std::string mount = mounts_->FindOn(entry.path().native());
+        if (mount.empty()) return KindOf(entry);
+        // The links into one mount wait for each other, so that a dead one keeps a single thread busy. This is no path,
+        // since the question about the folder may be what waits here.
+        const YString about = "links into " + YFromSystemPath(mount);
+        const int32_t patience = YFileQuestion::patience / 2;  // somebody waits for the whole list
+        return YFileQuestion::AskSoon(
+                   about, [entry] { return KindOf(entry); }, patience)
+            .value_or(Kind{true, false});
+    }
+
+private:
+    void TrustFolder() {
+        const std::string folder = YToSystemPath(folder_);
+        mounts_.emplace();
+        for (auto mount = mounts_->FindOn(folder); !mount.empty(); mount = mounts_->FindOn(folder)) {
+            mounts_->Trust(mount);
+        }
+    }
+
+    const YString folder_;
+    std::optional<YSlowMounts> mounts_;  // once there is a link
+};
 
 // The folders that a walk is inside of. A link may lead back to one of them.
 class Trail {
@@ -113,8 +135,9 @@ std::vector<YFile::DirectoryEntry> YFile::ListDirectory(const YString& path, int
         return entries;
     }
 
+    Kinds kinds(path);
     VisitEntries(path, [&](const fs::directory_entry& entry, YString name) {
-        const Kind kind = wanted & kWithoutWaiting ? KindWithoutWaiting(entry) : KindOf(entry);
+        const Kind kind = wanted & kWithoutWaiting ? kinds.WithoutWaiting(entry) : KindOf(entry);
         if (kind.is_directory) {
             if (wanted & kDirectories) entries.push_back({std::move(name), true});
         } else if (wanted & kFiles && PassesFilters(name, filters)) {
@@ -134,8 +157,9 @@ std::vector<YFile::DirectoryEntry> YFile::ListDirectory(const YString& path, int
 bool YFile::HasSubDirectory(const YString& path) {
     if (path.IsEmpty()) return true;
     bool found = false;
+    Kinds kinds(path);
     VisitEntries(path, [&](const fs::directory_entry& entry, const YString&) {
-        found = KindWithoutWaiting(entry).is_directory;
+        found = kinds.WithoutWaiting(entry).is_directory;
         return !found;
     });
     return found;

@@ -3,14 +3,16 @@
 #include <algorithm>
 #include <deque>
 #include <future>
-#include <vector>
+#include <list>
 
 #include "base/core/boundary.h"
 #include "base/core/path.h"
+#include "base/core/system_path.h"
 #include "base/core/threads/gui_thread.h"
 #include "base/core/threads/lock.h"
 #include "base/platform/clock.h"
 #include "base/platform/thread.h"
+#include "base/streams/files/mounts.h"
 
 struct YFileQuestion::Answer {
     std::promise<Delivery> given;
@@ -29,7 +31,8 @@ public:
         YString path;
         YFileQuestion::Inquiry inquiry;
         std::weak_ptr<YFileQuestion::Answer> answer;
-        bool for_later;  // its asker waits on the GUI thread, in its loop
+        bool for_later;               // its asker waits on the GUI thread, in its loop
+        std::string crowded_mount{};  // on the way to the path, when it was last tried
     };
 
     void Add(Question question) {
@@ -39,15 +42,16 @@ public:
         StartThread();
     }
 
-    // How much of that time it makes sense to wait for an answer.
+    // How much of that time it makes sense to wait for an answer. The first moments of waiting tell where the path leads.
     int32_t LimitPatience(const YString& path, int32_t milliseconds) {
         constexpr int32_t kSuspicion = 4;
         const YLockGuard lock(lock_);
         const int64_t now = YSystemClock::Milliseconds();
+        const std::string mount = MountOf(path);
         int32_t limit = milliseconds;
         for (const Asked& asked : asked_) {
             if (now - asked.since < milliseconds) continue;
-            if (asked.Concerns(path)) return 0;
+            if (asked.Concerns(path) || (!mount.empty() && asked.mount == mount)) return 0;
             limit = milliseconds / kSuspicion;
         }
         return limit;
@@ -55,10 +59,12 @@ public:
 
 private:
     static constexpr size_t kMostThreads = 64;
+    static constexpr int kMostInOneMount = 8;  // of them: a dead one leaves the others free
 
     struct Asked {
         YString path;
         int64_t since;
+        std::string mount{};  // the slow one that it may be waiting for
 
         bool Concerns(const YString& other) const {
             return other == path || (!path.IsEmpty() && other.Find(YFile::CombinePath(path, "/")) == 0);
@@ -67,8 +73,34 @@ private:
 
     std::deque<Question>::iterator FindNext() {
         return std::ranges::find_if(waiting_, [this](const Question& question) {
-            return std::ranges::none_of(asked_, [&](const Asked& asked) { return asked.Concerns(question.path); });
+            return !IsCrowded(question.crowded_mount) &&
+                   std::ranges::none_of(asked_, [&](const Asked& asked) { return asked.Concerns(question.path); });
         });
+    }
+
+    // As far as it is known by now.
+    std::string MountOf(const YString& path) const {
+        const auto asked = std::ranges::find(asked_, path, &Asked::path);
+        if (asked != asked_.end()) return asked->mount;
+        const auto question = std::ranges::find(waiting_, path, &Question::path);
+        return question != waiting_.end() ? question->crowded_mount : std::string();
+    }
+
+    bool IsCrowded(const std::string& mount) const {
+        return !mount.empty() && std::ranges::count(asked_, mount, &Asked::mount) >= kMostInOneMount;
+    }
+
+    // Before the question itself: goes as far along its path as there is room, and answers with the mount that has none.
+    std::string FindCrowdOnTheWay(Asked& asked) {
+        const std::string path = YToSystemPath(asked.path);
+        YSlowMounts mounts;
+        for (auto mount = mounts.FindOn(path); !mount.empty(); mount = mounts.FindOn(path)) {
+            const YLockGuard lock(lock_);
+            if (IsCrowded(mount)) return mount;
+            asked.mount = mount;
+            mounts.Trust(mount);
+        }
+        return {};
     }
 
     // One that finds nothing to do ends at once.
@@ -84,14 +116,16 @@ private:
     void Run() {
         lock_.Lock(-1);
         for (auto next = FindNext(); next != waiting_.end(); next = FindNext()) {
-            const Question question = std::move(*next);
+            Question question = std::move(*next);
             waiting_.erase(next);
-            asked_.push_back({question.path, YSystemClock::Milliseconds()});
+            const auto asked = asked_.insert(asked_.end(), {question.path, YSystemClock::Milliseconds()});
             StartThread();  // this one may never come back for the others
             lock_.Unlock();
-            Answer(question);
+            question.crowded_mount = YGuardBoundary(std::string(), [&] { return FindCrowdOnTheWay(*asked); });
+            if (question.crowded_mount.empty()) Answer(question);
             lock_.Lock(-1);
-            asked_.erase(std::ranges::find(asked_, question.path, &Asked::path));
+            asked_.erase(asked);
+            if (!question.crowded_mount.empty()) waiting_.push_back(std::move(question));
         }
         --thread_count_;
         lock_.Unlock();
@@ -110,7 +144,7 @@ private:
 
     YLock lock_;
     std::deque<Question> waiting_;
-    std::vector<Asked> asked_;
+    std::list<Asked> asked_;
     size_t thread_count_ = 0;
 };
 
@@ -122,8 +156,8 @@ void YFileQuestion::Start(const YString& path, Inquiry inquiry, bool for_later) 
 // One dialog has many questions, so a host that waits for the GUI thread waits for no more than a part of each.
 bool YFileQuestion::AwaitAnswer(const YString& path, int32_t milliseconds) {
     constexpr int kSteps = 8;
-    const std::chrono::milliseconds step(YFileQuestionDesk::Get().LimitPatience(path, milliseconds) / kSteps);
     for (int i = 0; i < kSteps; ++i) {
+        const std::chrono::milliseconds step(YFileQuestionDesk::Get().LimitPatience(path, milliseconds) / kSteps);
         if (answer_->delivery.wait_for(step) == std::future_status::ready) return true;
         if (YGuiThread::IsCurrent() && YGuiThread::IsAwaited()) return false;
     }

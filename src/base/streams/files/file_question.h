@@ -15,7 +15,8 @@
 //
 // It is asked on a thread of its own, and may still be when the asker, the editor and the plug-in are gone: it owns all
 // that it touches. One that throws gets no answer. A question about something in a folder waits for those about that
-// folder, so a dead mount keeps one thread busy, whatever is asked about it, and holds up no other question.
+// folder, and no more than a few threads wait for one network mount, by whatever links the questions lead there: a dead
+// one holds up no other question.
 class YFileQuestion {
 public:
     YFileQuestion() = default;

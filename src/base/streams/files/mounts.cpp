@@ -1,5 +1,6 @@
 #include "base/streams/files/mounts.h"
 
+#include <deque>
 #include <filesystem>
 
 #include "base/core/error.h"
@@ -68,4 +69,32 @@ void YFile::DeleteTree(const YString& path) {
     }
     if (YDeleteSystemTree(folder, YThread::IsCurrentAskedToStop)) return;
     YThrowSystemError(YFormat(YTranslate("Could not remove directory \"{0}\"."), path));
+}
+
+std::string YSlowMounts::FindOn(const std::string& path) const {
+    constexpr int kMostLinks = 40;  // as many as the system follows
+    int links = 0;
+    fs::path reached = "/", way = path;
+    if (way.is_relative()) return {};
+    std::deque<fs::path> ahead(way.begin(), way.end());
+    while (!ahead.empty() && links <= kMostLinks) {
+        const fs::path piece = std::move(ahead.front());
+        ahead.pop_front();
+        if (piece.empty() || piece == ".") continue;
+        if (piece == "..") {
+            reached = reached.parent_path();
+            continue;
+        }
+        const fs::path next = reached / piece;  // from the top when the piece is that
+        if (std::ranges::find(folders_, next.native()) != folders_.end()) return next;
+        std::error_code is_no_link;
+        way = fs::read_symlink(next, is_no_link);
+        if (is_no_link) {
+            reached = next;
+        } else {
+            ++links;
+            ahead.insert(ahead.begin(), way.begin(), way.end());
+        }
+    }
+    return {};
 }

@@ -1,6 +1,10 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "base/core/list.h"
+#include "base/platform/folders.h"
 
 // Where file systems begin, and deleting that keeps within one.
 namespace YFile {
@@ -18,3 +22,14 @@ bool Encloses(const YString& entry, const YString& path);
 void DeleteTree(const YString& path);
 
 }  // namespace YFile
+
+// The mounts of this moment that may never answer: on a network, or run by a program. Paths are the system's.
+class YSlowMounts {
+public:
+    // The first of them on the way along an absolute path, by whatever links that leads; empty: none. Looks into none.
+    std::string FindOn(const std::string& path) const;
+    void Trust(const std::string& mount) { std::erase(folders_, mount); }  // from now on it may be looked into
+
+private:
+    std::vector<std::string> folders_ = YSlowSystemMounts();
+};

@@ -33,7 +33,8 @@ void SweepUnfinished(const fs::path& target) {
 
 }  // namespace
 
-void YSaveFile(const YString& name, const std::function<void(YStream&)>& write) {
+void YSaveFile(const YString& name, const std::function<void(YStream&)>& write,
+               const std::function<void()>& before_replacing) {
     std::error_code failure;
     fs::path target = fs::canonical(YToSystemPath(name), failure);  // a link stays; what it leads to is replaced
     if (failure) {
@@ -51,6 +52,7 @@ void YSaveFile(const YString& name, const std::function<void(YStream&)>& write) 
         write(stream);
         stream.Sync();
         stream.Close();
+        before_replacing();
         fs::rename(finished, target, failure);
         if (failure) ThrowNotReplaced(name);
     } catch (...) {

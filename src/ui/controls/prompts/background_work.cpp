@@ -63,7 +63,7 @@ void Run(const YString& task, YControl& parent, const YBackgroundWork& work, boo
         work([&shared](const YString& now_doing, double part) {
             // the work keeps its result after the last report, so it waits for the user's answer
             const YLockGuard own_turn(part >= 1 ? &shared->turn : nullptr);
-            if (YThread::IsCurrentAskedToStop()) throw YException("Cancelled.");  // nobody waits for the answer
+            YThread::EndIfAskedToStop();  // nobody waits for the answer
             shared->Set({now_doing, part});
         });
     });

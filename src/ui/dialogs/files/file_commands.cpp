@@ -5,7 +5,9 @@
 #include <memory>
 
 #include "base/core/text/format.h"
+#include "base/core/threads/thread.h"
 #include "base/streams/files/file_system.h"
+#include "base/streams/files/safe_file.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/prompts/background_work.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
@@ -87,4 +89,8 @@ void YChangeFiles(YControl& owner, const YString& path, const std::function<void
     if (!alive) throw YException("Cancelled.");
     show();
     if (failure) std::rethrow_exception(failure);
+}
+
+void YSaveChosenFile(YControl& owner, const YString& path, const std::function<void(YStream&)>& write) {
+    YChangeFiles(owner, path, [=] { YSaveFile(path, write, YThread::EndIfAskedToStop); });
 }

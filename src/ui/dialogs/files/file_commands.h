@@ -5,6 +5,7 @@
 #include "ui/gui/control/control.h"
 
 class YButton;
+class YStream;
 
 // What trees of folders and the lists beside them have in common.
 
@@ -34,3 +35,7 @@ void YConfirmAndDo(YControl& owner, const YString& question, const std::function
 void YChangeFiles(
     YControl& owner, const YString& path, const std::function<void()>& change,
     const std::function<void()>& show = [] {});
+
+// The same for a document, to a path that the user chose. `write` owns all that it touches, too. A file that is there
+// stays as it is after a cancellation.
+void YSaveChosenFile(YControl& owner, const YString& path, const std::function<void(YStream&)>& write);

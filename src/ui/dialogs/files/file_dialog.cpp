@@ -174,6 +174,7 @@ void YFileDialog::Accept(const YString& path, bool exists, bool is_folder) {
     if (name_edit_ && exists && confirm_overwrite) {
         const YString question = YFormat(YTranslate("Are you sure you want to rewrite file \"{0}\"?"), path);
         if (!YMessageDialogWindow::AskQuestion(question, this, false) || !alive) return;
+        if (path != GetFilePath()) return;  // a slow folder has answered meanwhile, and moved the selection
     }
     EndModal(YModalValue::Ok);
 }

@@ -2,11 +2,13 @@
 
 #include "base/core/random.h"
 #include "base/core/text/format.h"
+#include "base/core/threads/thread.h"
 #include "ui/controls/prompts/background_work.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/run_command.h"
 #include "ui/controls/rows/list_box.h"
+#include "ui/dialogs/files/file_commands.h"
 #include "ui/dialogs/files/file_dialog.h"
 #include "ui/dialogs/presets/preset_folder_tree.h"
 #include "ui/dialogs/presets/preset_prompts.h"
@@ -92,14 +94,12 @@ std::optional<YString> YPresetWindow::AskDirectoryFile(bool save, const YString&
 void YPresetWindow::ExportDirectory() {
     const auto path = AskDirectoryFile(true, YTranslate("Export preset directory"));
     if (!path) return;
-    const YXMLItem& folder = tree_->SelectedFolder();
-    const YString task = YTranslate("Saving the file...");
-    YRunInBackground(task, *this, [&](const YReportProgress& report) {
+    const std::shared_ptr<const YXMLItem> folder(presets_, &tree_->SelectedFolder());
+    YSaveChosenFile(*this, *path, [folder](YStream& file) {
         YXMLItem exported;
-        exported.Assign(folder);
-        YRemoveHistory(exported, [&] { report(task, 0); });
-        report(task, 1);
-        exported.SaveToFile(*path, false);
+        exported.Assign(*folder);
+        YRemoveHistory(exported, YThread::EndIfAskedToStop);
+        exported.SaveToStream(file, false);
     });
 }
 

@@ -6,6 +6,9 @@
 #include <future>
 
 #include "base/core/threads/gui_thread.h"
+#include "base/streams/files/file_system.h"
+#include "base/streams/temporary_folder.h"
+#include "support/dead_mount.h"
 #include "support/eventually.h"
 
 namespace {
@@ -109,6 +112,30 @@ TEST_F(FileQuestion, AnythingThatHangsIsAskedBesideTheOthers) {
             "/home/alive", [] { return 1; }, [this](int) { ++answers; });
     });
     EXPECT_TRUE(Eventually([&] { return answers == 1; }));
+}
+
+// As a dialog asks about each row, while the user scrolls.
+TEST_F(FileQuestion, ManyFoldersOfADeadMountHoldUpNoOther) {
+    const TemporaryFolder folder;
+    auto nas = std::make_optional<DeadMount>(folder.path / "nas");
+    if (!nas->Exists()) GTEST_SKIP() << "Only root may mount.";
+    std::filesystem::create_directory(folder.path / "links");
+    std::vector<YFileQuestion> dead(200);
+    YGuiThread::Call([&] {
+        for (size_t i = 0; i < dead.size(); ++i) {
+            const std::string name = std::to_string(i), link = "links/" + name;
+            std::filesystem::create_symlink("../nas/" + name, folder.path / link);
+            const YString path = folder.Name(i % 2 == 0 ? link : "nas/" + name);
+            dead[i].AskForLater(
+                path, [path] { return YFile::IsDirectory(path); }, [this](bool) { ++answers; });
+        }
+    });
+    const YString alive = folder.Name("links");
+    EXPECT_TRUE(Eventually([&] { return YFileQuestion::AskSoon(alive, [] { return 1; }) == 1; }));
+    EXPECT_EQ(answers, 0);
+    EXPECT_TRUE(nas->StillHangs());
+    nas.reset();
+    EXPECT_TRUE(Eventually([&] { return answers == 200; }));
 }
 
 }  // namespace

@@ -10,8 +10,10 @@
 #include "base/streams/failure.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/file_list.h"
+#include "base/streams/files/file_question.h"
 #include "base/streams/files/mounts.h"
 #include "base/streams/temporary_folder.h"
+#include "support/dead_mount.h"
 #include "support/eventually.h"
 
 namespace fs = std::filesystem;
@@ -254,6 +256,37 @@ TEST(DataPaths, LookingForCommonDataHidesNothingThatIsInstalledLater) {
     YGetCommonDataPath("Data");
     root.Store("second/Korvane/Data/help.txt");
     EXPECT_EQ(YGetCommonDataPath("Data"), root.Name("second/Korvane/Data"));
+}
+
+TEST(FileList, LinksIntoADeadMountAreFoldersAndHoldUpNoOther) {
+    const TemporaryFolder folder;
+    folder.Store("music/song.wav");
+    folder.Store("links/inner/file");
+    const DeadMount nas(folder.path / "nas");
+    if (!nas.Exists()) GTEST_SKIP() << "Only root may mount.";
+    fs::create_directory_symlink("../nas/studio", folder.path / "links/studio");
+    for (int i = 0; i < 100; ++i) {
+        const std::string name = std::to_string(i);
+        const fs::path targets[] = {folder.path / "nas" / name, "../nas/" + name, "studio/../" + name,
+                                    "inner/../studio"};
+        fs::create_symlink(targets[i % 4], folder.path / "links" / name);
+    }
+    fs::create_symlink("../music/song.wav", folder.path / "links/song");
+    fs::create_symlink("../music", folder.path / "links/music");
+
+    const auto list = [](const YString& path) {
+        return YFileQuestion::AskSoon(
+            path, [path] { return YFile::ListDirectory(path, YFile::kFilesAndDirectories | YFile::kWithoutWaiting); },
+            20'000);
+    };
+    for (int times = 0; times < 2; ++times) {
+        const auto links = list(folder.Name("links"));
+        ASSERT_TRUE(links);
+        EXPECT_EQ(links->size(), 104u);
+        for (const auto& entry : *links) EXPECT_EQ(entry.is_directory, entry.name != "song") << entry.name.UTF8();
+        EXPECT_TRUE(list(folder.Name("music")));
+    }
+    EXPECT_TRUE(nas.StillHangs());
 }
 
 TEST(FileList, PassesOverAFolderThatCannotBeRead) {

@@ -12,6 +12,7 @@
 #include "base/streams/files/mounts.h"
 #include "base/streams/temporary_folder.h"
 #include "support/dead_mount.h"
+#include "support/eventually.h"
 #include "support/screen/controls_test.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/static.h"
@@ -215,6 +216,19 @@ TEST_F(FileDialog, SavingNeedsANameAndAsksBeforeItOverwrites) {
                       Key(YKey::Return);
                   }),
               "take1.wav.wav");
+}
+
+TEST_F(FileDialog, OnlyTheFileThatTheQuestionNamedIsOverwritten) {
+    disk.Store("take.wav");
+    disk.Store("album/take.wav");
+    const auto overwrite = [&] {
+        Then([&] {
+            Folders().SelectPath("album", true);  // as a slow folder does that was on its way
+            Click(dynamic_cast<YMessageDialogWindow&>(*TopWindow()).GetButton(kYes));
+        });
+        Enter("filename", "take.wav");
+    };
+    EXPECT_EQ(Ask(true, disk.Name(), overwrite), "cancelled");
 }
 
 TEST_F(FileDialog, EachNameReopensWhereItWasLeft) {
@@ -509,6 +523,47 @@ TEST_F(FileDialog, ADeadNetworkMountHoldsUpNothingElse) {
         Ask(false, {}, [&] { EXPECT_TRUE(WaitUntil([&] { return has_box(live); })); });
     }
     EXPECT_TRUE(nas.StillHangs());
+}
+
+TEST_F(FileDialog, ManyLinksIntoADeadMountLeaveOtherFoldersAlone) {
+    disk.Store("live/song.wav");
+    const DeadMount nas(disk.path / "home/nas");
+    if (!nas.Exists()) GTEST_SKIP() << "Only root may mount.";
+    fs::create_directory(disk.path / "links");
+    for (int i = 0; i < 100; ++i) {
+        fs::create_symlink("../home/nas/" + std::to_string(i), disk.path / "links" / std::to_string(i));
+    }
+    YFileQuestion::patience = 1000;
+    Browse([&] {
+        GoTo("links/0");
+        ASSERT_TRUE(WaitUntil([&] { return Folders().GetSelectedPath() == disk.Name("links/0"); }));
+        Folders().SetFocus();
+        for (int i = 0; i < 100; ++i) Key(YKey::Down);
+        EXPECT_EQ(Folders().GetSelectedPath(), disk.Name("live"));
+        EXPECT_TRUE(WaitUntil([&] { return Listed() == std::vector<std::string>{"song.wav"}; }));
+    });
+    EXPECT_TRUE(nas.StillHangs());
+}
+
+TEST_F(FileDialog, ACancelledSaveFreesTheUserAtOnceAndLeavesTheOldFile) {
+    disk.Store("analysis", "old");
+    YWindow window(nullptr, "Editor", "Editor");
+    Open(window);
+    std::promise<void> mount;
+    const auto write = [answer = mount.get_future().share()](YStream& file) {
+        answer.wait_for(std::chrono::minutes(1));
+        file.WriteString("new");
+    };
+    CancelProgress();
+    Then([&] { Click(dynamic_cast<YMessageDialogWindow&>(*TopWindow()).GetButton(kYes)); });
+    EXPECT_THROW(YSaveChosenFile(window, disk.Name("analysis"), write), YException);
+    EXPECT_THAT(OnDisk(), testing::SizeIs(2));  // it is still at it
+    mount.set_value();
+    EXPECT_TRUE(Eventually([&] { return OnDisk() == std::vector<std::string>{"analysis"}; }));
+    EXPECT_EQ(disk.Stored("analysis"), "old");
+
+    EXPECT_NO_THROW(YSaveChosenFile(window, disk.Name("analysis"), write));
+    EXPECT_EQ(disk.Stored("analysis"), "new");
 }
 
 TEST_F(FileDialog, AFolderOnASlowDiskIsReachedAllTheSame) {

@@ -6,6 +6,7 @@
 
 #include "base/streams/network/maker_server.h"
 #include "base/streams/temporary_folder.h"
+#include "support/dead_mount.h"
 #include "support/eventually.h"
 #include "support/paths.h"
 #include "ui/controls/basic/static.h"
@@ -201,6 +202,29 @@ TEST_F(Presets, EveryChangeKeepsWhatOthersHaveSavedMeanwhile) {
     EXPECT_EQ(Caption(), "New");
     EXPECT_EQ(TopWindow(), &editor);
     EXPECT_THAT(InFile(), ElementsAre("Z=", "Y=", "X=", "~3=9", "B=2", "D=7", "New=8"));
+}
+
+TEST_F(Presets, AnExportToAMountThatDiesCanBeCancelled) {
+    const TemporaryFolder disk;
+    const EnvironmentSetting home("HOME", disk.path);
+    if (!DeadMount(disk.path / "nas").Exists()) GTEST_SKIP() << "Only root may mount.";
+    std::optional<DeadMount> dying;
+    const std::function<void()> cancel = [&] {
+        if (Look("progress")) return Click("cancel");
+        YGuiThread::Post(cancel);
+    };
+    OpenWindow();
+    Then([&] {
+        Drop(At("fileselector"), {disk.path / "nas"});
+        Find<YEdit>("filename").SetText("mine");
+        Click("ok");
+        dying.emplace(disk.path / "nas");
+        cancel();
+        ThenAgree("cancel the operation?");
+        ThenAgree("has been cancelled.");
+    });
+    Click("export");
+    EXPECT_TRUE(dying->StillHangs());
 }
 
 TEST_F(Presets, FoldersAreAddedRenamedExportedImportedAndDeleted) {
