@@ -12,6 +12,7 @@
 #include "base/core/module.h"
 #include "base/core/threads/gui_thread.h"
 #include "support/desktop/desktop_test.h"
+#include "support/forked_child.h"
 #include "support/host/aax_host.h"
 #include "support/host/vst2_host.h"
 #include "support/host/vst3_host.h"
@@ -482,6 +483,47 @@ TEST_P(EachVST, WithoutADisplayTheEditorDoesNotOpen) {
     Open();
 }
 
+// The X server would take what the child says for its parent's words, and the driver would free what its parent shows.
+TEST_F(Hosting, AForkedWorkerWithAnEditorOfItsOwnLeavesItsParentsAlone) {
+    if (!kForksWithThreads) GTEST_SKIP();
+    for (const Drawer drawer : {Drawer::Software, Drawer::OpenGL}) {
+        Prefer(drawer);
+        Open();
+        EXPECT_TRUE(HoldsInForkedChild([&] {
+            plugin->CloseEditor();
+            plugin.reset();
+            plugin = MakeProbe(Format::VST2);
+            const int paints = Seen().paints;
+            return plugin->OpenEditor(0) && Eventually([&] { return Seen().paints > paints; });
+        }));
+        EXPECT_EQ(EditorsDrawer(), drawer);
+        Focus();
+        const int color = 1 - Seen().color;
+        Click(At(30, 200), color == 1 ? 4 : 5);
+        EXPECT_TRUE(Soon([&] { return desktop.Pixel(At(30, 200)) == Probe::kColors[color]; }));
+        Close();
+    }
+}
+
+TEST_F(Hosting, AForkedWorkerPlaysWithoutAnEditorWhenADialogHasStayedInItsParent) {
+    if (!kForksWithThreads) GTEST_SKIP();
+    Open();
+    const xcb_window_t dialog = OpenDialog(editor);
+    EXPECT_TRUE(HoldsInForkedChild([&] {
+        plugin->CloseEditor();
+        plugin.reset();
+        plugin = MakeProbe(Format::VST2);
+        plugin->Start(48000, 512);
+        plugin->Render(Audio(2, std::vector<float>(512)));
+        const bool saves = !plugin->Save().empty();
+        const bool opens = plugin->OpenEditor(0);
+        plugin.reset();
+        return saves && !opens;
+    }));
+    Click(desktop.At(dialog, 40, 70), 3);
+    EXPECT_TRUE(Soon([&] { return desktop.Shown("Menu") != XCB_NONE; }));
+}
+
 TEST_F(Hosting, AHostThatDrawsWithOpenGLItselfIsUndisturbed) {
     const auto display = YDisplay::Connect();
     const auto own_window = display->CreateWindow({0, 0, 40, 30});
@@ -498,6 +540,27 @@ TEST_F(Hosting, AHostThatDrawsWithOpenGLItselfIsUndisturbed) {
     GLint viewport[4] = {};
     YGl().GetIntegerv(GL_VIEWPORT, viewport);
     EXPECT_THAT(viewport, ElementsAre(1, 2, 3, 4));
+    context->Release();
+}
+
+// The driver's threads have stayed in the parent, and so has what they would free.
+TEST_F(Hosting, AForkedChildLeavesTheGraphicsDriverAlone) {
+    const auto context_for = [](YNativeWindow& window) { return YGlContext::Create(window.Surface()); };
+    const auto display = YDisplay::Connect();
+    const auto shown = display->CreateWindow({0, 0, 40, 30});
+    const auto context = context_for(*shown);
+    const auto target = context->Attach(shown->Surface());
+    EXPECT_TRUE(HoldsInForkedChild([&] {
+        if (target->MakeCurrent()) return false;
+        const auto own_display = YDisplay::Connect();
+        try {
+            context_for(*own_display->CreateWindow({0, 0, 40, 30}));
+        } catch (const YGlFailure& failure) {
+            return failure.absent;
+        }
+        return false;
+    }));
+    EXPECT_TRUE(target->MakeCurrent());
     context->Release();
 }
 

@@ -15,6 +15,7 @@
 #include "base/streams/temporary_folder.h"
 #include "base/streams/xml/xml_item.h"
 #include "support/allocations.h"
+#include "support/forked_child.h"
 #include "support/host/host.h"
 #include "support/paths.h"
 
@@ -248,6 +249,40 @@ TEST(Libraries, AllocateNothingInABlock) {
         }
         EXPECT_EQ(allocations - before, 0) << path;
     }
+}
+
+// Python forks its workers from the process that has loaded the plug-in, whatever that is doing.
+TEST_P(Library, WorksInAForkedWorkerAndGoesOnInItsParent) {
+    if (!kForksWithThreads) GTEST_SKIP();
+    const Audio noise = Noise(2, 40000);
+    const auto start = [] {
+        auto plugin = LoadPlugin(GetParam());
+        SetParameters(*plugin);
+        plugin->Start(48000, 512);
+        return plugin;
+    };
+    const Audio expected = start()->Render(noise);
+    auto idle = start(), played = start();
+    std::atomic<bool> plays = true;
+    std::thread audio([&] {
+        while (plays) played->Render(noise);
+    });
+    for (int round = 0; round < 10; ++round) {
+        EXPECT_TRUE(HoldsInForkedChild([&] {
+            ExpectSame(idle->Render(noise), expected);
+            const auto settings = idle->Save();
+            idle.reset();
+            played.reset();
+            const auto own = start();
+            EXPECT_TRUE(own->Load(settings));
+            ExpectSame(start()->Render(noise), expected);
+            return !HasFailure();
+        }));
+    }
+    plays = false;
+    audio.join();
+    played.reset();
+    ExpectSame(idle->Render(noise), expected);
 }
 
 // One that has the interfaces from their makers. It lists the plug-in without a display.

@@ -6,6 +6,7 @@
 YModule::~YModule() {
     timer_.reset();
     if (gui_manager_) YGuardBoundary([this] { YGuiThread::CallUnwound(nullptr, [this] { gui_manager_.reset(); }); });
+    static_cast<void>(gui_manager_.release());  // still there if no GUI thread could end it
 }
 
 void YModule::Tick() {
@@ -27,7 +28,10 @@ std::shared_ptr<YModule> YGetModule() {
     return YGuardBoundary(std::shared_ptr<YModule>(), [] {
         const YLockGuard guard(lock);
         auto module = current.lock();
-        if (module) return module;
+        if (module) {
+            YGuiThread::ResumeAfterFork();
+            return module;
+        }
         module.reset(new YModule);
         module->timer_.emplace([weak = std::weak_ptr(module)] {
             if (const auto held = weak.lock()) held->Tick();  // a handler may let go of the last instance

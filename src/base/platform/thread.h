@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "base/platform/fork.h"
+
 enum class YThreadPriority : int32_t { Idle, Lowest, Low, Normal, High, Highest, Critical };
 
 // A thread of our own in the host's process. It handles none of the process's signals.
@@ -14,7 +16,7 @@ public:
     YSystemThread(const YSystemThread&) = delete;
     YSystemThread& operator=(const YSystemThread&) = delete;
 
-    bool Exists() const noexcept { return exists_; }  // from Start to Join or Detach
+    bool Exists() const noexcept { return exists_ && home_.IsHere(); }  // from Start to Join or Detach
     bool Start(Work work, void* argument) noexcept;
     bool Join() noexcept;  // false on the thread itself, which lives on
     void Detach() noexcept;
@@ -25,5 +27,6 @@ public:
 
 private:
     bool exists_ = false;
+    YProcessMark home_;  // a forked child has none of the threads that its parent has started
     uintptr_t handle_ = 0;
 };

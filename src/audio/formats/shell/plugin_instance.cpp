@@ -43,9 +43,11 @@ void YPluginInstance::Destroy() {
             module_.reset();
         });
     });
+    static_cast<void>(plugin_.release());  // still there if no GUI thread could end its editor
 }
 
 void YPluginInstance::Configure(const std::function<void()>& work) {
+    YGuiThread::ResumeAfterFork();  // for the ticks
     if (!has_editor_) {
         const YLockGuard lock(direct_work_lock_);
         if (!has_editor_) return work();

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "base/core/threads/gui_thread.h"
+#include "base/platform/fork.h"
 
 namespace {
 
@@ -26,6 +27,20 @@ struct Run {
     std::thread::id thread = std::this_thread::get_id();
     Run* older = newest;
 };
+
+// In a forked child: the handlers that other threads were running never return there, and StopEvents would wait for
+// them.
+void ForgetRunsElsewhere() {
+    for (Run** link = &Run::newest; *link;) {
+        Run& run = **link;
+        if (run.thread == std::this_thread::get_id()) {
+            link = &run.older;
+        } else {
+            *link = run.older;
+        }
+    }
+}
+[[maybe_unused]] const bool minds_forks = YSystemFork::AddChildHandler(ForgetRunsElsewhere);
 
 // Releases a held lock for a scope.
 class Unlocked {

@@ -5,6 +5,7 @@
 
 #include "base/core/boundary.h"
 #include "base/platform/clock.h"
+#include "base/platform/fork.h"
 #include "base/platform/thread.h"
 
 constinit YLock YWindowProcLock;
@@ -22,6 +23,7 @@ private:
 
 YGuiLoop& YGuiLoop::Get() {
     static auto& loop = *new YGuiLoop;  // the thread may run until the process has ended
+    [[maybe_unused]] static const bool minds_forks = YSystemFork::AddChildHandler([] { loop.LoseThread(); });
     return loop;
 }
 
@@ -34,15 +36,16 @@ int64_t YGuiLoop::Now() const {
 
 // Starts the thread, or wakes it up to look for work. Called under the lock, before something is added.
 void YGuiLoop::Rouse() {
-    if (driver_) return;
+    if (driver_ || has_lost_dialogs_) return;
     if (waker_) return waker_->Wake();
-    auto waker = std::make_unique<YSystemWaker>();
     const auto run = [](void*) -> void* {
         Get().RunThread();
         return nullptr;
     };
-    if (!waker->Exists() || !YSystemThread().Start(run, nullptr)) throw YException("Could not create thread.");
-    waker_ = std::move(waker);
+    waker_.emplace();
+    if (waker_->Exists() && YSystemThread().Start(run, nullptr)) return;
+    waker_.reset();
+    throw YException("Could not create thread.");
 }
 
 bool YGuiLoop::HasNoThreadWork() const {
@@ -63,6 +66,25 @@ void YGuiLoop::RunThread() {
         waker_.reset();
         return;
     }
+}
+
+// In a forked child. The timers and what was posted stay, but nobody here waits for the calls.
+//
+// Dialogs lie on the stack of the thread that runs them, and windows and timers point to them. That stack goes to the
+// next thread that begins here, so after a fork with an open dialog the child does without a GUI thread: sound and
+// settings need none.
+void YGuiLoop::LoseThread() {
+    if (IsCurrent()) return;
+    thread_ = std::thread::id();
+    waker_.reset();
+    calls_.clear();
+    runs_.clear();
+    has_lost_dialogs_ |= std::exchange(depth_, 0) > 1;
+}
+
+void YGuiLoop::ResumeAfterFork() {
+    const YLockGuard lock(lock_);
+    if (!waker_ && !HasNoThreadWork()) Rouse();
 }
 
 void YGuiLoop::SetSource(YGuiThread::Source* source) {
@@ -95,6 +117,7 @@ void YGuiLoop::Serve(Call& call) {
     }
     {
         const YLockGuard lock(lock_);
+        if (has_lost_dialogs_) throw YException("There is no GUI thread.");
         Rouse();
         calls_.push_back(&call);
     }
@@ -269,7 +292,7 @@ void YGuiLoop::Sleep() {
         const YLockGuard lock(lock_);
         const auto first = std::ranges::min_element(timers_, {}, &YTimer::due_);
         if (first != timers_.end()) time = std::max<int64_t>((*first)->due_ - Now(), 0);
-        waker = waker_.get();
+        if (waker_) waker = &*waker_;
     }
     if (!waker) return driver_.load()->Sleep(time);
     const YGuiThread::Source* source = source_;

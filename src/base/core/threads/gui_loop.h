@@ -3,6 +3,7 @@
 #include <atomic>
 #include <deque>
 #include <exception>
+#include <optional>
 #include <thread>
 #include <vector>
 
@@ -32,6 +33,7 @@ public:
 
     void Serve(Call& call);
     void Post(YGuiThread::Work work);
+    void ResumeAfterFork();
     bool IsAwaited();
     bool IsUnwinding();
 
@@ -54,6 +56,7 @@ private:
 
     void Rouse();
     void RunThread();
+    void LoseThread();
     bool HasNoThreadWork() const;
 
     bool DoOne(int64_t now);
@@ -68,7 +71,9 @@ private:
     std::vector<Call*> calls_;
     std::deque<YGuiThread::Work> posted_;
     std::vector<YTimer*> timers_;
-    std::unique_ptr<YSystemWaker> waker_;  // exists as long as our own thread does
+    std::optional<YSystemWaker> waker_;  // exists as long as our own thread does
+
+    bool has_lost_dialogs_ = false;
 
     std::atomic<YGuiThread::Source*> source_ = nullptr;
     std::atomic<YGuiThread::Driver*> driver_ = nullptr;

@@ -20,6 +20,8 @@ bool YGuiThread::IsAwaited() { return YGuiLoop::Get().IsAwaited(); }
 
 void YGuiThread::Post(Work work) { YGuiLoop::Get().Post(std::move(work)); }
 
+void YGuiThread::ResumeAfterFork() { YGuiLoop::Get().ResumeAfterFork(); }
+
 void YGuiThread::RunUntil(const std::function<bool()>& done) { YGuiLoop::Get().RunUntil(done); }
 
 int32_t YGuiThread::RunPending() { return YGuiLoop::Get().RunPending(); }

@@ -31,6 +31,10 @@ public:
 
     static void Post(Work work);  // runs there soon, in order
 
+    // A host may fork. The child has our timers, but this thread begins there only with the next of the calls above, or
+    // with this one.
+    static void ResumeAfterFork();
+
     // --- the GUI thread ---
     static void RunUntil(const std::function<bool()>& done);  // asked after every event, timer and call
     static int32_t RunPending();                              // one round without sleeping; the number of things done

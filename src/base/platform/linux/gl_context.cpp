@@ -12,6 +12,7 @@
 #include <cstring>
 #include <vector>
 
+#include "base/platform/fork.h"
 #include "base/platform/linux/x11/reply.h"
 
 namespace {
@@ -58,7 +59,8 @@ bool Exists(const YNativeSurface& window) {
     return X11::Await(x, xcb_get_geometry_reply, xcb_get_geometry(x, window.window)) != nullptr;
 }
 
-// The connection of our own makes it a display that neither the host nor another plug-in shares.
+// The connection of our own makes it a display that neither the host nor another plug-in shares. In a forked child it is
+// none, and the driver refuses every call: its threads are gone, and what it would free there is the parent's.
 class Display {
 public:
     explicit Display(const YNativeSurface& window) {
@@ -74,13 +76,13 @@ public:
         }
     }
     ~Display() {
-        egl().Terminate(handle_);
+        egl().Terminate(*this);
         egl().ReleaseThread();
     }
     Display(const Display&) = delete;
     Display& operator=(const Display&) = delete;
 
-    operator EGLDisplay() const { return handle_; }
+    operator EGLDisplay() const { return home_.IsHere() ? handle_ : EGL_NO_DISPLAY; }
 
     // Some drivers name only one of several like visuals, and draw into the others all the same.
     EGLConfig ChooseConfig(uint32_t visual) const {
@@ -108,11 +110,12 @@ public:
 
 private:
     EGLDisplay handle_ = EGL_NO_DISPLAY;
+    const YProcessMark home_;
 };
 
 class WindowTarget final : public YGlContext::Target {
 public:
-    WindowTarget(EGLDisplay display, EGLConfig config, EGLContext context, uint32_t window)
+    WindowTarget(const Display& display, EGLConfig config, EGLContext context, uint32_t window)
         : display_(display),
           context_(context),
           surface_(egl().CreatePlatformWindowSurface(display, config, &window, nullptr)) {
@@ -129,7 +132,7 @@ public:
     void Swap() override { egl().SwapBuffers(display_, surface_); }
 
 private:
-    EGLDisplay display_;
+    const Display& display_;
     EGLContext context_;
     EGLSurface surface_;
 };
@@ -170,6 +173,7 @@ bool YGlContext::MayHaveHardware() {
 }
 
 std::unique_ptr<YGlContext> YGlContext::Create(const YNativeSurface& window) {
+    if (YSystemFork::Count() > 0) throw YGlFailure{"Error opening OpenGL library. ", "The process was forked.", true};
     return std::make_unique<Context>(window);
 }
 

@@ -1,9 +1,11 @@
 #include "base/platform/mutex.h"
 
 #include <pthread.h>
-#include <cerrno>
 
-static_assert(sizeof(YSystemMutex) == sizeof(pthread_mutex_t) && alignof(YSystemMutex) >= alignof(pthread_mutex_t));
+#include <cerrno>
+#include <iterator>
+
+#include "base/platform/fork.h"
 
 namespace {
 
@@ -17,8 +19,28 @@ bool Locked(pthread_mutex_t* mutex, int result) {
 
 }  // namespace
 
-void YSystemMutex::Lock() noexcept { Locked(Native(words_), pthread_mutex_lock(Native(words_))); }
+// The thread that held it in the parent will never unlock it here.
+void YSystemMutex::RenewAfterFork() noexcept {
+    static_assert(sizeof(words_) == sizeof(pthread_mutex_t) && alignof(YSystemMutex) >= alignof(pthread_mutex_t));
+    constexpr size_t kKind = 4;  // the one word that is not 0 in a free mutex
+    const uint32_t here = 2 * YSystemFork::Count();
+    for (uint32_t process; (process = process_.load(std::memory_order_acquire)) != here;) {
+        if (process == here + 1 || !process_.compare_exchange_strong(process, here + 1)) continue;
+        for (size_t i = 0; i < std::size(words_); ++i) {
+            if (i != kKind) words_[i] = 0;
+        }
+        process_.store(here, std::memory_order_release);
+    }
+}
 
-bool YSystemMutex::TryLock() noexcept { return Locked(Native(words_), pthread_mutex_trylock(Native(words_))); }
+void YSystemMutex::Lock() noexcept {
+    RenewAfterFork();
+    Locked(Native(words_), pthread_mutex_lock(Native(words_)));
+}
+
+bool YSystemMutex::TryLock() noexcept {
+    RenewAfterFork();
+    return Locked(Native(words_), pthread_mutex_trylock(Native(words_)));
+}
 
 void YSystemMutex::Unlock() noexcept { pthread_mutex_unlock(Native(words_)); }

@@ -11,6 +11,7 @@ bool YSystemThread::Start(Work work, void* argument) noexcept {
     sigfillset(&all);
     pthread_sigmask(SIG_SETMASK, &all, &before);  // a new thread inherits the mask
     exists_ = pthread_create(&handle_, nullptr, work, argument) == 0;
+    home_ = {};
     pthread_sigmask(SIG_SETMASK, &before, nullptr);
     return exists_;
 }
@@ -22,7 +23,7 @@ bool YSystemThread::Join() noexcept {
 }
 
 void YSystemThread::Detach() noexcept {
-    if (exists_) pthread_detach(handle_);
+    if (Exists()) pthread_detach(handle_);
     exists_ = false;
 }
 

@@ -11,6 +11,7 @@
 #include "base/core/threads/gui_thread.h"
 #include "base/core/threads/lock.h"
 #include "base/platform/clock.h"
+#include "base/platform/fork.h"
 #include "base/platform/thread.h"
 #include "base/streams/files/mounts.h"
 
@@ -37,6 +38,7 @@ public:
 
     void Add(Question question) {
         const YLockGuard lock(lock_);
+        ForgetThreadsOfParent();
         std::erase_if(waiting_, [](const Question& other) { return other.answer.expired(); });
         waiting_.push_back(std::move(question));
         StartThread();
@@ -70,6 +72,12 @@ private:
             return other == path || (!path.IsEmpty() && other.Find(YFile::CombinePath(path, "/")) == 0);
         }
     };
+
+    void ForgetThreadsOfParent() {
+        if (std::exchange(process_, {}).IsHere()) return;
+        asked_.clear();
+        thread_count_ = 0;
+    }
 
     std::deque<Question>::iterator FindNext() {
         return std::ranges::find_if(waiting_, [this](const Question& question) {
@@ -146,6 +154,7 @@ private:
     std::deque<Question> waiting_;
     std::list<Asked> asked_;
     size_t thread_count_ = 0;
+    YProcessMark process_;  // that has these threads
 };
 
 void YFileQuestion::Start(const YString& path, Inquiry inquiry, bool for_later) {

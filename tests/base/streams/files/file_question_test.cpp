@@ -10,6 +10,7 @@
 #include "base/streams/temporary_folder.h"
 #include "support/dead_mount.h"
 #include "support/eventually.h"
+#include "support/forked_child.h"
 
 namespace {
 
@@ -69,6 +70,16 @@ TEST_F(FileQuestion, TheProcessEndsWithoutTheAnswer) {
         std::exit(0);
     };
     EXPECT_EXIT(ask_and_exit(), testing::ExitedWithCode(0), "");
+}
+
+// The thread that waits for the mount has stayed in the parent.
+TEST_F(FileQuestion, AForkedChildAsksAnew) {
+    if (!kForksWithThreads) GTEST_SKIP();
+    YFileQuestion::AskSoon("/nas", Hanging());
+    EXPECT_TRUE(HoldsInForkedChild([] {
+        return YFileQuestion::AskSoon(
+                   "/nas", [] { return 1; }, 30000) == 1;
+    }));
 }
 
 TEST_F(FileQuestion, NobodyGetsAnAnswerThatIsNoLongerWanted) {

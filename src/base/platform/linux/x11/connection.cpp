@@ -1,5 +1,7 @@
 #include "base/platform/linux/x11/connection.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 
 namespace X11 {
@@ -36,7 +38,21 @@ constexpr std::pair<xcb_atom_t Atoms::*, std::string_view> kAtomNames[] = {
 
 }  // namespace
 
-Connection::Connection() : x_(xcb_connect(nullptr, &screen_number)) {
+Link::~Link() {
+    if (home_.IsHere()) {
+        xcb_disconnect(x_);
+    } else {  // more would end the parent's connection, or wait for a thread that is only there
+        close(xcb_get_file_descriptor(x_));
+    }
+}
+
+// What XCB answers when a name means no server.
+xcb_connection_t* Link::Nowhere() {
+    static xcb_connection_t* const nowhere = xcb_connect("nowhere", nullptr);
+    return nowhere;
+}
+
+Connection::Connection() {
     if (IsBroken()) return;
     xcb_screen_iterator_t screens = xcb_setup_roots_iterator(xcb_get_setup(x_));
     for (int i = 0; i < screen_number; ++i) xcb_screen_next(&screens);
@@ -48,7 +64,6 @@ Connection::Connection() : x_(xcb_connect(nullptr, &screen_number)) {
 
 Connection::~Connection() {
     Sync();  // the server forgets what it hasn't read yet
-    xcb_disconnect(x_);
 }
 
 void Connection::FindVisual() {

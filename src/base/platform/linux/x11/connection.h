@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/platform/display.h"
+#include "base/platform/fork.h"
 #include "base/platform/linux/x11/reply.h"
 
 namespace X11 {
@@ -16,6 +17,24 @@ struct Atoms {
     xcb_atom_t window_type, type_normal, type_dialog, type_popup_menu;
     xcb_atom_t dnd_aware, dnd_proxy, dnd_enter, dnd_position, dnd_status, dnd_drop, dnd_finished;
     xcb_atom_t dnd_selection, dnd_type_list, dnd_action_copy;
+};
+
+// XCB's part of a connection. In a forked child it leads nowhere, and every request fails at once: the server would take
+// it for one of the parent's.
+class Link {
+public:
+    explicit Link(int* screen_number) : x_(xcb_connect(nullptr, screen_number)) {}
+    ~Link();
+    Link(const Link&) = delete;
+    Link& operator=(const Link&) = delete;
+
+    operator xcb_connection_t*() const { return home_.IsHere() ? x_ : Nowhere(); }
+
+private:
+    static xcb_connection_t* Nowhere();
+
+    xcb_connection_t* const x_;
+    const YProcessMark home_;
 };
 
 // A connection of our own to the X server, and the questions that all its users ask. XCB, since Xlib ends the process
@@ -60,7 +79,7 @@ private:
     void FindVisual();
     void InternAtoms();
 
-    xcb_connection_t* x_;
+    const Link x_{&screen_number};
 };
 
 }  // namespace X11

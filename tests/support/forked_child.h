@@ -1,0 +1,35 @@
+#pragma once
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <exception>
+
+// Whether the condition holds in a forked child, which has only the calling thread. One that hangs is ended.
+template <typename Condition>
+bool HoldsInForkedChild(Condition condition) {
+    constexpr unsigned kPatience = 60;  // seconds
+    const pid_t child = fork();
+    if (child == 0) {
+        alarm(kPatience);
+        bool holds = false;
+        try {
+            holds = condition();
+        } catch (const std::exception& failure) {
+            std::fprintf(stderr, "%s\n", failure.what());
+        }
+        _exit(holds ? 0 : 1);
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    if (WIFSIGNALED(status)) std::fprintf(stderr, "The child was ended by signal %d.\n", WTERMSIG(status));
+    return status == 0;
+}
+
+// The thread sanitizer ends a child that starts threads, when its parent had some.
+#ifdef __SANITIZE_THREAD__
+constexpr bool kForksWithThreads = false;
+#else
+constexpr bool kForksWithThreads = true;
+#endif
