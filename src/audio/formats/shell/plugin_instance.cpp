@@ -88,10 +88,10 @@ void YPluginInstance::Tick() {
     SendDrivenValues();
 }
 
+// An export waits for nothing: half a second may be half a minute of the song there.
 void YPluginInstance::HearValue(uint32_t id, double value) {
     if (std::isnan(value)) return;
-    if (plugin_->IsOffline())
-        hosts_values_.Replace(id, CurrentValue(id));  // half a second may be half a minute of the song there
+    if (plugin_->IsOffline()) hosts_values_.Replace(id, CurrentValue(id));
     if (hosts_values_.Hear(id, value) || IsHeldByLane(id, value)) TakeValue(id, value);
 }
 
