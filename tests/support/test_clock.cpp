@@ -36,7 +36,11 @@ int64_t TestTime() { return (stopped_at != 0 ? stopped_at.load() : RealTime()) +
 
 void AddMilliseconds(double milliseconds) { added += static_cast<int64_t>(milliseconds * 1e6); }
 
-StoppedClock::StoppedClock() { stopped_at = RealTime(); }
+// At a whole millisecond, so that the same test rounds its times in the same way.
+StoppedClock::StoppedClock() {
+    stopped_at = RealTime();
+    added += 1'000'000 - TestTime() % 1'000'000;
+}
 
 StoppedClock::~StoppedClock() {
     added -= RealTime() - stopped_at;  // it goes on from here

@@ -16,6 +16,8 @@ void Check(AAX_Result result) {
     if (result != kAAXOk) throw std::runtime_error("The plug-in answers " + std::to_string(result) + ".");
 }
 
+int ToIndex(AAX_CParamID id) { return id == kAAXMasterBypassID ? kBypass : std::stoi(std::string(id)); }
+
 int64_t Ticks(double quarter_notes) { return std::llround(quarter_notes * kAAXTicksPerQuarterNote); }
 
 }  // namespace
@@ -50,7 +52,7 @@ void AAXHost::Start(double sample_rate, int) {
 }
 
 void AAXHost::Process(float** inputs, float** outputs, int count) {
-    for (const auto& [index, value] : TakeEchoesForBlock()) Pass(index, value);
+    for (const auto& [index, value] : TakeValuesForBlock(count)) Pass(index, value);
     AAX_IMIDINode* node = this;
     const std::map<std::string, void*> by_role = {
         {"in", inputs},           {"side-chain", side_chain_connected ? &inputs_ : nullptr},
@@ -180,9 +182,19 @@ void AAXHost::GetCurrentLoopPosition(bool* looping, int64_t* start, int64_t* end
     if (*looping) std::tie(*start, *end) = std::pair(Ticks(transport->cycle->first), Ticks(transport->cycle->second));
 }
 
+void AAXHost::TouchParameter(AAX_CParamID id) {
+    BeginGesture(ToIndex(id));
+    edits.push_back("touch " + std::string(id));
+}
+
+void AAXHost::ReleaseParameter(AAX_CParamID id) {
+    EndGesture(ToIndex(id));
+    edits.push_back("release " + std::string(id));
+}
+
 void AAXHost::SetParameterNormalizedValue(AAX_CParamID id, double value) {
     edits.push_back("set " + std::string(id));
-    const int index = id == kAAXMasterBypassID ? kBypass : std::stoi(std::string(id));
+    const int index = ToIndex(id);
     if (index != kBypass) automation.emplace_back(index, value);
     HearValue(index, value);
 }

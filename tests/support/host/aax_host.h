@@ -71,9 +71,9 @@ private:
     void GetCurrentLoopPosition(bool* looping, int64_t* start, int64_t* end) override;
     void IsTransportPlaying(bool* playing) override { *playing = transport.value().playing; }
 
-    void TouchParameter(AAX_CParamID id) override { edits.push_back("touch " + std::string(id)); }
+    void TouchParameter(AAX_CParamID id) override;
     void SetParameterNormalizedValue(AAX_CParamID id, double value) override;
-    void ReleaseParameter(AAX_CParamID id) override { edits.push_back("release " + std::string(id)); }
+    void ReleaseParameter(AAX_CParamID id) override;
 
     std::span<const AAX_CMidiPacket> GetNodeBuffer() override;
     void PostMIDIPacket(const AAX_CMidiPacket& packet) override;

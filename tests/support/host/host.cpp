@@ -51,23 +51,75 @@ void Host::HearValue(int index, double value) {
 std::vector<double> Host::NoteOwnValue(int index, double value) {
     const std::lock_guard lock(values_lock_);
     known_[index] = value;
-    std::vector<double> earlier;
-    for (const Echo& echo : echoes_) {
-        if (echo.index == index) earlier.push_back(echo.value);
-    }
-    std::erase_if(echoes_, [index](const Echo& echo) { return echo.index == index; });
-    return earlier;
+    return TakeEchoes(index);
 }
 
-std::vector<std::pair<int, double>> Host::TakeEchoesForBlock() {
-    const std::lock_guard lock(values_lock_);
-    std::vector<std::pair<int, double>> due;
+std::vector<double> Host::TakeEchoes(int index) {
+    std::vector<double> values;
     for (const Echo& echo : echoes_) {
-        if (echo.has_waited) due.emplace_back(echo.index, echo.value);
+        if (echo.index == index) values.push_back(echo.value);
+    }
+    std::erase_if(echoes_, [index](const Echo& echo) { return echo.index == index; });
+    return values;
+}
+
+std::vector<std::pair<int, double>> Host::TakeValuesForBlock(int count) {
+    const std::lock_guard lock(values_lock_);
+    std::vector<std::pair<int, double>> values;
+    for (const Echo& echo : echoes_) {
+        if (echo.has_waited) values.emplace_back(echo.index, echo.value);
     }
     std::erase_if(echoes_, std::mem_fn(&Echo::has_waited));
     for (Echo& echo : echoes_) echo.has_waited = true;
-    return due;
+
+    for (auto& [index, lane] : automation_lanes) {
+        if (!lane.yields) {
+            for (const double echo : TakeEchoes(index)) values.emplace_back(index, echo);
+            known_[index] = lane.At(song_position_);
+            values.emplace_back(index, known_[index]);
+            continue;
+        }
+        if (std::ranges::count(values, index, &std::pair<int, double>::first) > 0) {
+            const auto last_word = std::exchange(lane.last_word, std::nullopt);
+            if (last_word && count > 0) values.emplace_back(index, *last_word);
+        }
+        if (song_plays_) lane.Write(song_position_, song_position_ + count, known_[index]);
+    }
+    if (song_plays_) song_position_ += count;
+    return values;
+}
+
+// --- automation ---
+
+void Host::PlaySong(bool plays) {
+    const std::lock_guard lock(values_lock_);
+    song_plays_ = plays;
+    if (plays) song_position_ = 0;
+    if (!transport) transport.emplace();
+    transport->playing = plays;
+    for (auto& [index, lane] : automation_lanes) lane.yields = false;
+}
+
+std::optional<double> Host::ReadLane(int index) {
+    const std::lock_guard lock(values_lock_);
+    const auto lane = automation_lanes.find(index);
+    return lane == automation_lanes.end() ? std::nullopt : std::optional(lane->second.At(song_position_));
+}
+
+void Host::BeginGesture(int index) {
+    const std::lock_guard lock(values_lock_);
+    const auto found = automation_lanes.find(index);
+    if (found == automation_lanes.end() || found->second.mode == AutomationLane::Mode::Play) return;
+    AutomationLane& lane = found->second;
+    if (!std::exchange(lane.yields, true)) lane.last_word = lane.At(song_position_);
+}
+
+void Host::EndGesture(int index) {
+    const std::lock_guard lock(values_lock_);
+    const auto found = automation_lanes.find(index);
+    if (found == automation_lanes.end()) return;
+    AutomationLane& lane = found->second;
+    if (lane.mode != AutomationLane::Mode::Latch || !song_plays_) lane.yields = false;
 }
 
 std::map<int, double> Host::KnownValues() {

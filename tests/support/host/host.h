@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <chrono>
 #include <cstdint>
 #include <functional>
@@ -12,6 +13,8 @@
 #include <string>
 #include <utility>
 #include <vector>
+
+#include "support/host/automation_lane.h"
 
 using Audio = std::vector<std::vector<float>>;  // a channel each
 
@@ -54,6 +57,7 @@ public:
     virtual void Start(double sample_rate, int longest_block) = 0;
     virtual void Stop() = 0;
     virtual void Process(float** inputs, float** outputs, int count) = 0;
+    virtual void PlaySong(bool plays);  // from its start, as it does at first; between two blocks
     // All of the input, in blocks of these sizes in turn. Silence where the plug-in has more inputs.
     Audio Render(const Audio& input, std::vector<int> block_sizes = {512});
 
@@ -81,11 +85,12 @@ public:
     std::optional<Transport> transport;  // empty: this host has none
     std::vector<MIDIMessage> midi_in;
     bool offline = false;
+    std::map<int, AutomationLane> automation_lanes;  // by parameter; each speaks with every block, also at a standstill
 
     // What the plug-in has told
     std::vector<std::pair<int, double>> automation;  // parameter and value
     std::vector<MIDIMessage> midi_out;
-    int latency_changes = 0;
+    std::atomic<int> latency_changes = 0;
 
     // What the host takes a parameter to be: what it has set or was told last. Nothing: neither, and it asks.
     std::optional<double> Known(int index);
@@ -95,12 +100,16 @@ protected:
     // Real hosts hand every value back that the plug-in tells them, in the block after the next one, when the user has
     // long turned on. They keep the order: before a value of their own comes what they were told earlier.
     void HearValue(int index, double value);
-    std::vector<double> NoteOwnValue(int index, double value);  // the echoes that come before it
-    std::vector<std::pair<int, double>> TakeEchoesForBlock();
+    std::vector<double> NoteOwnValue(int index, double value);          // the echoes that come before it
+    std::vector<std::pair<int, double>> TakeValuesForBlock(int count);  // what it was told, and then its lanes
+    std::optional<double> ReadLane(int index);                          // at this place of the song
+    void BeginGesture(int index);
+    void EndGesture(int index);
     std::map<int, double> KnownValues();
     void ForgetKnownValues();
 
     double sample_rate_ = 44100;
+    bool song_plays_ = true;
 
 private:
     struct Echo {
@@ -108,7 +117,10 @@ private:
         double value;
         bool has_waited;
     };
-    std::mutex values_lock_;
+    std::vector<double> TakeEchoes(int index);
+
+    int64_t song_position_ = 0;  // in samples
+    std::mutex values_lock_;     // guards the next two, and the lanes while it plays
     std::vector<Echo> echoes_;
     std::map<int, double> known_;
 };

@@ -45,7 +45,7 @@ void VST2Host::Start(double sample_rate, int longest_block) {
 }
 
 void VST2Host::Process(float** inputs, float** outputs, int count) {
-    for (const auto& [index, value] : TakeEchoesForBlock()) Pass(index, value);
+    for (const auto& [index, value] : TakeValuesForBlock(count)) Pass(index, value);
     if (!midi_in.empty()) {
         std::vector<VstMidiEvent> events(midi_in.size());
         std::vector<intptr_t> list = {static_cast<intptr_t>(events.size()), 0};
@@ -98,14 +98,13 @@ std::optional<Host::Size> VST2Host::EditorSize() {
 }
 
 bool VST2Host::OpenEditor(uintptr_t parent) {
-    editor_thread_ = std::this_thread::get_id();
+    own_thread_ = std::this_thread::get_id();
     return Call(effEditOpen, 0, 0, reinterpret_cast<void*>(parent));
 }
 
 void VST2Host::CloseEditor() {
     Listen();
     Call(effEditClose);
-    editor_thread_ = std::thread::id();
 }
 
 void VST2Host::Idle() {
@@ -116,7 +115,7 @@ void VST2Host::Idle() {
 std::future<bool> VST2Host::Hear(std::function<bool()> news) {
     std::packaged_task<bool()> task(std::move(news));
     std::future<bool> answer = task.get_future();
-    if (editor_thread_ == std::thread::id() || editor_thread_ == std::this_thread::get_id()) {
+    if (own_thread_ == std::this_thread::get_id()) {
         task();
     } else {
         const std::lock_guard lock(unheard_lock_);

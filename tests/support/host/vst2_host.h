@@ -60,7 +60,8 @@ public:
     std::vector<double> CopyParameters();
     void LoadWithCopies(std::span<const uint8_t> state, std::span<const double> copies);
 
-    // While the editor is open, what other threads tell the host waits for the editor's thread. Idle listens too.
+    // What other threads tell the host waits for its own: the one that opened the editor, or else that made it. Idle
+    // listens too. Known has told values at once.
     void Listen();
     bool IsCalled();
 
@@ -75,7 +76,7 @@ private:
     Vst2::AEffect* effect_;
     Vst2::VstTimeInfo time_;
 
-    std::atomic<std::thread::id> editor_thread_;
+    std::atomic<std::thread::id> own_thread_ = std::this_thread::get_id();
     std::mutex unheard_lock_;
     std::vector<std::packaged_task<bool()>> unheard_;
 };

@@ -159,8 +159,9 @@ public:
 
     // Ardour reads the control's lane once more, which then yields.
     tresult beginEdit(ParamID id) override {
-        const auto lane = host_.automation_lanes.find(static_cast<int>(id));
-        if (lane != host_.automation_lanes.end()) host_.controller->setParamNormalized(id, lane->second);
+        const auto lane = host_.ReadLane(static_cast<int>(id));
+        if (lane) host_.controller->setParamNormalized(id, *lane);
+        host_.BeginGesture(static_cast<int>(id));
         return Note("begin", id);
     }
     tresult performEdit(ParamID id, ParamValue value) override {
@@ -170,7 +171,10 @@ public:
         host_.NoteForController(id, value);
         return Note("perform", id);
     }
-    tresult endEdit(ParamID id) override { return Note("end", id); }
+    tresult endEdit(ParamID id) override {
+        host_.EndGesture(static_cast<int>(id));
+        return Note("end", id);
+    }
     tresult restartComponent(int32_t flags) override {
         if (flags & kLatencyChanged) ++host_.latency_changes;
         if (host_.habits_.reloads) host_.Reload();
@@ -317,7 +321,7 @@ ProcessContext VST3Host::GetContext() const {
 void VST3Host::Process(float** inputs, float** outputs, int count) {
     if (count > 0 && !song_plays_ && (habits_.rests || habits_.loads_at_play)) return;
     std::map<ParamID, Points> points;
-    for (const auto& [id, value] : TakeValuesForBlock(count)) points[id].emplace_back(0, value);
+    for (const auto& [id, value] : TakeChangesForBlock(count)) points[id].emplace_back(0, value);
     const auto events_in = Adopt(new EventList), events_out = Adopt(new EventList);
     for (const MIDIMessage& message : midi_in) {
         if (const auto mapped = maps_controllers ? ToController(message) : std::nullopt) {
@@ -352,25 +356,23 @@ void VST3Host::Process(float** inputs, float** outputs, int count) {
     for (const Event& event : events_out->events) midi_out.push_back(ToMessage(event));
 }
 
-std::vector<std::pair<ParamID, double>> VST3Host::TakeValuesForBlock(int count) {
-    std::vector<std::pair<ParamID, double>> values;
+std::vector<std::pair<ParamID, double>> VST3Host::TakeChangesForBlock(int count) {
+    std::vector<std::pair<ParamID, double>> changes;
     {
         const std::lock_guard guard(mutex_);
-        values = std::exchange(changes_, {});
+        changes = std::exchange(changes_, {});
     }
-    const auto echoes = TakeEchoesForBlock();
+    const auto values = TakeValuesForBlock(count);
     if (habits_.repeats || habits_.loads_at_play) {
-        std::erase_if(values, [](const auto& change) { return change.first < kFirstController; });
-        if (IsTimeToRepeat(count)) std::ranges::copy(KnownValues(), std::back_inserter(values));
-        return values;
+        std::erase_if(changes, [](const auto& change) { return change.first < kFirstController; });
+        if (IsTimeToRepeat(count)) std::ranges::copy(KnownValues(), std::back_inserter(changes));
+        return changes;
     }
-    std::ranges::copy(echoes, std::back_inserter(values));
-    for (const auto& [index, value] : automation_lanes) {
-        for (const double echo : NoteOwnValue(index, value)) values.emplace_back(index, echo);
-        values.emplace_back(index, value);
-        NoteForController(static_cast<ParamID>(index), value);
+    for (const auto& [index, value] : values) {
+        changes.emplace_back(index, value);
+        if (automation_lanes.contains(index)) NoteForController(static_cast<ParamID>(index), value);
     }
-    return values;
+    return changes;
 }
 
 // --- parameters and state ---
@@ -394,6 +396,7 @@ void VST3Host::SetParameterById(ParamID id, double value) {
     if (id < kFirstController) echoes = NoteOwnValue(static_cast<int>(id), value);
     {
         const std::lock_guard guard(mutex_);
+        for_controller_.erase(id);
         for (const double echo : echoes) changes_.emplace_back(id, echo);
         if (id < kFirstController) changes_.emplace_back(id, 1 - value);  // only the last point counts
         changes_.emplace_back(id, value);

@@ -34,6 +34,7 @@ public:
     void Start(double sample_rate, int longest_block) override;
     void Stop() override;
     void Process(float** inputs, float** outputs, int count) override;
+    void PlaySong(bool plays) override;
 
     // Those that can be automated, without the bypass switch
     int ParameterCount() override { return static_cast<int>(parameters_.size()); }
@@ -54,9 +55,7 @@ public:
 
     // For what only this format has
     void TakeUp(const HostHabits& habits);
-    void PlaySong(bool plays);                              // it plays at first; between two blocks
     std::vector<uint8_t> State();                           // at this moment, whatever the host would save
-    std::map<int, double> automation_lanes;                 // by index; the value of each is sent with every block
     void SetParameterById(Vst3::ParamID id, double value);  // with the next block; at once while the plug-in is stopped
     std::shared_ptr<Vst3::IComponent> component;
     std::shared_ptr<Vst3::IAudioProcessor> processor;
@@ -76,7 +75,7 @@ private:
     int CountChannels(Vst3::BusDirection direction);
     std::vector<Vst3::AudioBusBuffers> Arrange(Vst3::BusDirection direction, float** channels);
     Vst3::ProcessContext GetContext() const;
-    std::vector<std::pair<Vst3::ParamID, double>> TakeValuesForBlock(int count);
+    std::vector<std::pair<Vst3::ParamID, double>> TakeChangesForBlock(int count);
     void Activate();
     void Deactivate();
 
@@ -96,7 +95,6 @@ private:
     bool running_ = false;
 
     HostHabits habits_;
-    bool song_plays_ = true;
     bool is_reloading_ = false;
     std::vector<uint8_t> stored_;
     int since_repetition_ = 0;  // in samples

@@ -11,9 +11,7 @@ void VST3Host::TakeUp(const HostHabits& habits) {
 }
 
 void VST3Host::PlaySong(bool plays) {
-    song_plays_ = plays;
-    if (!transport) transport.emplace();
-    transport->playing = plays;
+    Host::PlaySong(plays);
     if (!habits_.loads_at_play) return;
     if (plays) {
         Start(setup_.sampleRate, setup_.maxSamplesPerBlock);
