@@ -138,6 +138,22 @@ inline void ExpectTheLastChangeCounts(Host& host, TestPlugin& plugin) {
     EXPECT_TRUE(Eventually([&] { return value_once_heard() == 0.25; }));
 }
 
+// Half a second may be half a minute of the song there.
+inline void ExpectAnExportWaitsForNoValue(Host& host, TestPlugin& plugin) {
+    host.Start(48000, 64);
+    const auto play = [&] { host.Render({std::vector<float>(64)}); };
+    plugin.SetParameter(0, 0.75, false);
+    plugin.SendAutomationToHost(0, 0.75);
+    play();
+    AddMilliseconds(100);
+    host.SetParameter(0, 0.25);
+    play();
+    EXPECT_EQ(plugin.GetParameter(0), 0.75);
+    host.offline = true;
+    play();
+    EXPECT_EQ(plugin.GetParameter(0), 0.25);
+}
+
 // Hosts refuse what comes on a thread that they don't know.
 inline void ExpectNoWorkerOfOursCallsTheHost(Host& host, TestPlugin& plugin) {
     host.OpenEditor(0);

@@ -165,6 +165,11 @@ TEST(VST2Adapter, AnExportHasNoSilentHoles) {
     ExpectNoHoleInAnExport(instance.host, instance.plugin);
 }
 
+TEST(VST2Adapter, AnExportWaitsForNoValue) {
+    Instance instance;
+    ExpectAnExportWaitsForNoValue(instance.host, instance.plugin);
+}
+
 TEST(VST2Adapter, FollowsTheTransport) {
     Instance instance;
     ExpectTransport(

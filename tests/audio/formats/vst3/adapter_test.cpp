@@ -280,6 +280,11 @@ TEST(VST3Adapter, AnExportHasNoSilentHoles) {
     ExpectNoHoleInAnExport(instance.host, instance.plugin);
 }
 
+TEST(VST3Adapter, AnExportWaitsForNoValue) {
+    Instance instance;
+    ExpectAnExportWaitsForNoValue(instance.host, instance.plugin);
+}
+
 TEST(VST3Adapter, FollowsTheTransport) {
     Instance instance;
     ExpectTransport(instance.host, instance.plugin, Transport{.position = {}},
@@ -575,9 +580,12 @@ TEST(VST3Adapter, TakesValuesAtOnceFromAHostThatStandsStill) {
     };
     EXPECT_TRUE(takes(0.25));
     instance.host.Start(48000, 64);
+    AddMilliseconds(1000);
     instance.host.Render({{0}});
+    AddMilliseconds(300);  // a long block
     EXPECT_FALSE(takes(0.5));
-    EXPECT_TRUE(Eventually([&] { return takes(0.75); }));
+    AddMilliseconds(300);
+    EXPECT_TRUE(takes(0.75));
     controller.setParamNormalized(32767, 1);
     EXPECT_TRUE(instance.plugin.IsBypassed());
 }
@@ -607,6 +615,31 @@ TEST(VST3Adapter, StoresAndShowsWhatTheHostHasSetSinceTheLastBlock) {
         host.Render({std::vector<float>(64)});
         EXPECT_EQ(look(), 0.25) << "That block would have brought it.";
     }
+}
+
+TEST(VST3Adapter, ReadsWhatTheHostHasSetLastWhicheverWay) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    host.Start(48000, 64);
+    host.controller->setParamNormalized(0, 0.25);
+    host.controller->setParamNormalized(0, 1);
+    EXPECT_EQ(host.GetParameter(0), 1);
+    host.controller->setParamNormalized(0, 0.25);
+    host.SetParameter(0, 1);
+    host.Render({std::vector<float>(64)});
+    EXPECT_EQ(host.GetParameter(0), 1);
+}
+
+// Carla repeats all that it believes with every block.
+TEST(VST3Adapter, AHostThatRepeatsItselfHoldsNoDrivenParameter) {
+    Instance instance;
+    instance.host.TakeUp({.repeats = true});
+    instance.host.Start(48000, 64);
+    instance.host.SetParameter(0, 0.25);
+    instance.host.Render({std::vector<float>(64)});
+    instance.plugin.DriveParameter(0, 0.75);
+    instance.host.Render({std::vector<float>(48000)}, {64});
+    EXPECT_EQ(instance.plugin.GetParameter(0), 0.75);
 }
 
 // A preset file, which the host itself has read
