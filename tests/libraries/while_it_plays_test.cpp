@@ -222,7 +222,7 @@ TEST_P(WhileItPlays, WithAGCNoClickComesBeforeANote) {  // where a linear-phase 
     Set(6, Gain, 0.75);
     std::vector<float> notes = Tone(60, 10)[0];
     for (size_t i = 0; i < notes.size(); ++i) notes[i] *= i % kBeat < kNote ? 1.0f : 0.0f;
-    const std::vector<float> heard = plugin->Render(Mono(notes))[0];
+    const std::vector<float> heard = plugin->Render(Mono(notes), {256})[0];
     for (size_t note = kBeat + static_cast<size_t>(plugin->Latency()); note < heard.size(); note += kBeat) {
         EXPECT_LT(ClickDb({&heard[note - 6000], &heard[note]}), -60) << note;
     }

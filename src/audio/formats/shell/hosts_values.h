@@ -1,13 +1,12 @@
 #pragma once
 
-#include <algorithm>
 #include <atomic>
 #include <cmath>
 #include <cstdint>
 #include <functional>
 #include <optional>
-#include <vector>
 
+#include "audio/formats/shell/per_parameter.h"
 #include "base/core/threads/shared.h"
 
 // Decides which of the values that a host sends for a parameter count. Hosts send more than they mean: they hand back
@@ -22,10 +21,10 @@
 // So a lane that yields to the user (in Touch or Latch) undoes nothing, and one that plays on is back half a second later.
 // Presets, loads and exports make nothing wait: a step of the automation right after them is exact.
 //
-// `id` is a parameter's index, or any larger number for the bypass switch. Values are from 0 to 1. Any thread.
+// `id` as in YHostMessages. Values are from 0 to 1. Any thread.
 class YHostsValues {
 public:
-    explicit YHostsValues(int32_t count) : parameters_(static_cast<size_t>(count) + 1) {}
+    explicit YHostsValues(int32_t count) : parameters_(count) {}
 
     // --- the plug-in's side ---
     void Change(uint32_t id);                  // the user or a command has changed it: the host's values wait
@@ -33,7 +32,7 @@ public:
     void Load(uint32_t id, double value);      // nor after a load, of which the host knows
     void NoteTold(uint32_t id, double value);  // right after the host was told
     // Whether `current` is neither known to the host nor from a preset: a command has changed it, or what drives it.
-    bool HasChanged(uint32_t id, double current) const { return !AreEqual(At(id).agreed, current); }
+    bool HasChanged(uint32_t id, double current) const { return !AreEqual(parameters_[id].agreed, current); }
 
     // --- the host's side ---
     bool Hear(uint32_t id, double value);  // true: take it now; false: ignore it, or EndWaits will come back to it
@@ -60,9 +59,7 @@ private:
     // There are hosts that keep six digits.
     static bool AreEqual(double a, double b) { return std::fabs(a - b) <= 1e-6; }
     bool WasJustExchanged(uint32_t id, double value) const;
-    Parameter& At(uint32_t id) { return parameters_[std::min<size_t>(id, parameters_.size() - 1)]; }
-    const Parameter& At(uint32_t id) const { return parameters_[std::min<size_t>(id, parameters_.size() - 1)]; }
 
-    std::vector<Parameter> parameters_;
+    YPerParameter<Parameter> parameters_;
     std::atomic<bool> has_waits_ = false;
 };

@@ -48,8 +48,10 @@ public:
     // --- and back: every value that the host sets, on any thread ---
     void HearValue(uint32_t id, double value);  // YHostsValues has the rules
     bool IsNews(uint32_t id, double value) const { return hosts_values_.IsNews(id, value); }
-    void ExpectLanes(bool plays_lanes) { plays_lanes_ = plays_lanes; }  // from a host that doesn't repeat all it knows
-    void SetOffline(bool offline);                                      // before each block
+    // The host's values may come from lanes of automation, which repeat themselves: a flat one holds its parameter
+    // against what drives that. Not for hosts that repeat all they know.
+    void ExpectLanes(bool plays_lanes) { plays_lanes_ = plays_lanes; }
+    void SetOffline(bool offline);  // before each block
     double CurrentValue(uint32_t id) const;
 
     // --- the editor ---

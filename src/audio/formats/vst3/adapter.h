@@ -94,9 +94,6 @@ private:
 
     bool HasValue(ParamID id) { return IsPluginParameter(id) || id == kBypassID; }
     static uint32_t MessageID(ParamID id) { return id == kBypassID ? YHostMessages::kBypass : id; }
-    size_t IndexOf(ParamID id) {  // among the announced values: the bypass switch is the last
-        return std::min<size_t>(id, static_cast<size_t>(plugin_->GetParameterCount()));
-    }
     void TakeNewlyAnnounced();
 
     struct ParameterChange {
@@ -129,7 +126,7 @@ private:
     std::atomic<bool> edits_last_ = false;      // of the two parameters that stand for the state elsewhere
     YEditor* attached_view_ = nullptr;
     std::array<YSharedValue, kCountCtrlNumber> controllers_;  // as the host last set them; only it reads them
-    YAnnouncedValues announced_;
+    YAnnouncedValues announced_{plugin_->GetParameterCount()};
     std::atomic<int64_t> last_block_ = 0;  // in milliseconds
     bool initialized_ = false;
     std::atomic<bool> activating_ = false;

@@ -46,7 +46,6 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
         channels_ = 2;
         plugin_->HostSetup().inputs = 2;
         plugin_->HostSetup().forced_channels = 2;
-        announced_.Resize(static_cast<size_t>(plugin_->GetParameterCount()) + 1);
         parameter_changes_.reserve(static_cast<size_t>(getParameterCount()) + kMaxEarlierPoints);
         midi_output_.reserve(256);
         own_position_ = last_position_ = 0;

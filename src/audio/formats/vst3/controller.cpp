@@ -64,7 +64,7 @@ tresult YAudioPluginVST3Adapter::getParamValueByString(ParamID id, TChar* text, 
 ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
     CallHost();  // hosts read the parameters after loading a project: the moment to tell of its latency
     if (IsController(id)) return controllers_[id - kFirstControllerID];
-    return HasValue(id) ? announced_.Read(IndexOf(id), instance_.CurrentValue(MessageID(id))) : 0;
+    return HasValue(id) ? announced_.Read(MessageID(id), instance_.CurrentValue(MessageID(id))) : 0;
 }
 
 // The value itself comes with a block: until then the parameter has not changed. But some hosts say here what the plug-in
@@ -79,20 +79,17 @@ tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value
     }
     if (!HasValue(id)) return kResultFalse;
     const uint32_t message_id = MessageID(id);
-    announced_.Withdraw(IndexOf(id));
+    announced_.Withdraw(message_id);
     if (YSystemClock::Milliseconds() - last_block_ > kStandstill) {
         YGuardBoundary([&] { instance_.HearValue(message_id, value); });
     } else if (instance_.IsNews(message_id, value)) {
-        announced_.Announce(IndexOf(id), value, instance_.CurrentValue(message_id));
+        announced_.Announce(message_id, value, instance_.CurrentValue(message_id));
     }
     return kResultTrue;
 }
 
 void YAudioPluginVST3Adapter::TakeNewlyAnnounced() {
-    announced_.TakeNew([this](size_t index, ParamValue value) {
-        const auto id = static_cast<ParamID>(index);
-        instance_.HearValue(IsPluginParameter(id) ? id : YHostMessages::kBypass, value);
-    });
+    announced_.TakeNew([this](uint32_t message_id, double value) { instance_.HearValue(message_id, value); });
 }
 
 tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, int16_t controller, ParamID& id) {
@@ -154,7 +151,7 @@ void YAudioPluginVST3Adapter::CallHost() {
                 case Kind::BeginEdit: handler->beginEdit(id); break;
                 case Kind::PerformEdit:
                     handler->performEdit(id, value);
-                    announced_.Withdraw(IndexOf(id));
+                    announced_.Withdraw(message_id);
                     break;
                 case Kind::EndEdit: handler->endEdit(id); break;
                 case Kind::LatencyChanged: Restart(*handler, kLatencyChanged); break;

@@ -60,7 +60,7 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(const ParameterChange& change
     const double time = plugin_->Description().wants_transport ? plugin_->Transport().position : 0;
     if (HasValue(id)) {
         instance_.HearValue(MessageID(id), value);
-        announced_.Withdraw(IndexOf(id));
+        announced_.Withdraw(MessageID(id));
     } else if (id == kFirstControllerID + kPitchBend) {
         plugin_->ProcessPitchBend(offset, time, 0, value * 2 - 1);
     } else if (IsController(id)) {

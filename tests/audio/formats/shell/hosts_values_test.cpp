@@ -89,8 +89,11 @@ TEST_F(HostsValues, WaitForHalfASecondAfterTheUsersChangeAndForAnotherOnceTheHos
     UserSets(0.75);
     Pass(600);
     HostIsTold();  // at last
+    Pass(100);
     HostSays(0.25);
     EXPECT_EQ(current, 0.75);
+    Pass(400);
+    EXPECT_EQ(current, 0.25);
 }
 
 // A lane that yields; the block that brings the user's value brings the lane's last one behind it.
@@ -99,9 +102,10 @@ TEST_F(HostsValues, ThatMayBeOlderThanTheUsersChangeAreAnsweredWithIt) {
     UserSets(0.75);
     Pass(20);
     HostIsTold();
+    Pass(40);  // one long block
     HostSays(0.75);
     HostSays(0.25);
-    Pass(480);
+    Pass(440);
     EXPECT_EQ(told_again, 0);
     Pass(20);
     EXPECT_EQ(told_again, 1);

@@ -160,4 +160,54 @@ TEST_F(HeardByPluginInstance, AFlatLaneWinsOnlyOverWhatDrivesItsParameter) {
     EXPECT_EQ(Value(), 0.5);
 }
 
+TEST_F(HeardByPluginInstance, AStepOfALaneRightAfterAPresetCountsAtOnce) {
+    UserTurns(0.75);
+    Deliver();
+    plugin.SetParameter(0, 0.5, false);
+    instance.SendAllValues();
+    Deliver();
+    instance.HearValue(0, 0.25);
+    EXPECT_EQ(Value(), 0.25);
+}
+
+TEST_F(HeardByPluginInstance, WhatTheHostRepeatsWhileItIsToldUndoesNoPreset) {
+    instance.HearValue(0, 0.25);
+    plugin.SetParameter(0, 0.5, false);
+    instance.SendAllValues();
+    instance.Deliver([&](YHostMessages::Message::Kind kind, uint32_t id, double) {
+        if (kind == YHostMessages::Message::Kind::PerformEdit && id == 0) instance.HearValue(0, 0.25);
+    });
+    EXPECT_EQ(Value(), 0.5);
+}
+
+TEST_F(HeardByPluginInstance, AGestureLastsWhileAButtonIsHeld) {
+    auto editor = MakeMockEditor();
+    ON_CALL(*editor, HoldsMouse).WillByDefault(testing::Return(true));
+    plugin.SetEditorHost(std::move(editor));
+    instance.BuildEditor();
+    UserTurns(0.75);
+    Deliver();
+    AddMilliseconds(1500);
+    instance.Deliver([](YHostMessages::Message::Kind kind, uint32_t, double) {
+        EXPECT_NE(kind, YHostMessages::Message::Kind::EndEdit);
+    });
+}
+
+// What was turned before it has nothing to do with the project that it brings.
+TEST_F(HeardByPluginInstance, ALoadEndsAllThatTheUserHadBegun) {
+    std::vector<uint8_t> project;
+    ASSERT_TRUE(instance.StoreToChunk(project));
+    UserTurns(0.75);
+    plugin.SetBypass(true);
+    instance.SendSwitched(YHostMessages::kBypass);
+    Deliver();
+    ASSERT_TRUE(instance.LoadFromChunk(project));
+    plugin.DriveParameter(1, 0.75);
+    instance.HearValue(YHostMessages::kBypass, 0);
+    EXPECT_FALSE(plugin.IsBypassed());
+    AddMilliseconds(600);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // some ticks
+    EXPECT_EQ(Deliver(), std::vector<double>());
+}
+
 }  // namespace
