@@ -1,5 +1,6 @@
 #include "support/plugins/session.h"
 
+#include <algorithm>
 #include <array>
 #include <filesystem>
 #include <thread>
@@ -44,9 +45,6 @@ std::unique_ptr<Host> MakeHost(Format format) {
         default: return std::make_unique<AAXHost>(2, 2, Make);
     }
 }
-
-uintmax_t CountThreads() { return std::filesystem::hard_link_count("/proc/self/task"); }
-const uintmax_t kThreadsAtFirst = CountThreads();  // the sanitizers may have some
 
 }  // namespace
 
@@ -134,5 +132,10 @@ void Session::Pass(double milliseconds) {
     YGuiThread::Post([] {});
     YGuiThread::Post([this] { served_.release(); });  // a timer that is due comes before the second
     served_.acquire();
-    while (CountThreads() > kThreadsAtFirst + 1) std::this_thread::yield();
+    while (true) {
+        const auto threads = std::filesystem::hard_link_count("/proc/self/task");
+        threads_at_rest_ = std::min(threads_at_rest_, threads);
+        if (threads == threads_at_rest_) return;
+        std::this_thread::yield();
+    }
 }

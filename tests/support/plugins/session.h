@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <semaphore>
@@ -49,4 +50,5 @@ private:
     double now_ = 0, next_listening_ = 0;
     int64_t next_tick_;
     std::binary_semaphore served_{0};
+    uintmax_t threads_at_rest_ = UINTMAX_MAX;
 };
