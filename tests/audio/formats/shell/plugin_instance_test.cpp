@@ -75,9 +75,10 @@ struct HeardByPluginInstance : testing::Test {
 
 TEST_F(HeardByPluginInstance, TheHostsValueWaitsWhileAButtonIsHeld) {
     auto editor = MakeMockEditor();
-    std::atomic<bool> held = true;
-    std::atomic<int> asked = 0;
-    ON_CALL(*editor, HoldsMouse).WillByDefault([&] {
+    static std::atomic<bool> held;  // ticks still ask when the test is over
+    static std::atomic<int> asked;
+    held = true;
+    ON_CALL(*editor, HoldsMouse).WillByDefault([] {
         ++asked;
         return held.load();
     });
