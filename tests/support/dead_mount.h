@@ -11,15 +11,16 @@
 #include <string>
 #include <thread>
 
-// A network mount whose server is dead: whoever asks it for anything waits. It comes to an end with this object, or
-// after a minute, so that a test that waits for it can fail; the waiting ones get an error then.
+// A network mount whose server is dead, or with a device as its source a disk that sleeps: whoever asks it for anything
+// waits. It comes to an end with this object, or after a minute, so that a test that waits for it can fail; the waiting
+// ones get an error then.
 class DeadMount {
 public:
-    explicit DeadMount(std::filesystem::path folder) : folder_(std::move(folder)) {
+    explicit DeadMount(std::filesystem::path folder, const char* source = "dead") : folder_(std::move(folder)) {
         std::filesystem::create_directories(folder_);
         server_ = open("/dev/fuse", O_RDWR | O_CLOEXEC);  // from which nobody reads the questions
         const std::string options = "fd=" + std::to_string(server_) + ",rootmode=40000,user_id=0,group_id=0";
-        exists_ = mount("dead", folder_.c_str(), "fuse", MS_NOSUID | MS_NODEV, options.c_str()) == 0;
+        exists_ = mount(source, folder_.c_str(), "fuse", MS_NOSUID | MS_NODEV, options.c_str()) == 0;
     }
     ~DeadMount() {
         end_.request_stop();

@@ -7,6 +7,7 @@
 #include "base/core/system_path.h"
 #include "base/core/text/format.h"
 #include "base/platform/error.h"
+#include "base/platform/folders.h"
 #include "base/streams/files/file_question.h"
 #include "base/streams/files/file_system.h"
 #include "base/streams/files/mounts.h"
@@ -45,7 +46,7 @@ Kind KindOf(const fs::directory_entry& entry) {
     return {entry.is_directory(ignored), entry.is_regular_file(ignored)};
 }
 
-// Of what is in a folder that answers. Only its links can lead to a mount that doesn't.
+// Of what is in a folder that answers. Only its links can lead to a mount that doesn't, or to a disk that sleeps.
 class Kinds {
 public:
     explicit Kinds(const YString& folder) : folder_(folder) {}
@@ -68,14 +69,14 @@ public:
 private:
     void TrustFolder() {
         const std::string folder = YToSystemPath(folder_);
-        mounts_.emplace();
+        mounts_.emplace(YSystemMountPoints());
         for (auto mount = mounts_->FindOn(folder); !mount.empty(); mount = mounts_->FindOn(folder)) {
             mounts_->Trust(mount);
         }
     }
 
     const YString folder_;
-    std::optional<YSlowMounts> mounts_;  // once there is a link
+    std::optional<YUntrustedMounts> mounts_;  // once there is a link
 };
 
 // The folders that a walk is inside of. A link may lead back to one of them.

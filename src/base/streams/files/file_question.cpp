@@ -11,6 +11,7 @@
 #include "base/core/threads/gui_thread.h"
 #include "base/core/threads/lock.h"
 #include "base/platform/clock.h"
+#include "base/platform/folders.h"
 #include "base/platform/fork.h"
 #include "base/platform/thread.h"
 #include "base/streams/files/mounts.h"
@@ -101,7 +102,7 @@ private:
     // Before the question itself: goes as far along its path as there is room, and answers with the mount that has none.
     std::string FindCrowdOnTheWay(Asked& asked) {
         const std::string path = YToSystemPath(asked.path);
-        YSlowMounts mounts;
+        YUntrustedMounts mounts(YSlowSystemMounts());
         for (auto mount = mounts.FindOn(path); !mount.empty(); mount = mounts.FindOn(path)) {
             const YLockGuard lock(lock_);
             if (IsCrowded(mount)) return mount;

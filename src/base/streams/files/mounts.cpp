@@ -71,7 +71,7 @@ void YFile::DeleteTree(const YString& path) {
     YThrowSystemError(YFormat(YTranslate("Could not remove directory \"{0}\"."), path));
 }
 
-std::string YSlowMounts::FindOn(const std::string& path) const {
+std::string YUntrustedMounts::FindOn(const std::string& path) const {
     constexpr int kMostLinks = 40;  // as many as the system follows
     int links = 0;
     fs::path reached = "/", way = path;

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "base/core/list.h"
-#include "base/platform/folders.h"
 
 // Where file systems begin, and deleting that keeps within one.
 namespace YFile {
@@ -23,13 +22,15 @@ void DeleteTree(const YString& path);
 
 }  // namespace YFile
 
-// The mounts of this moment that may never answer: on a network, or run by a program. Paths are the system's.
-class YSlowMounts {
+// Mounts that may be slow to answer, or never do. Paths are the system's.
+class YUntrustedMounts {
 public:
+    explicit YUntrustedMounts(std::vector<std::string> folders) : folders_(std::move(folders)) {}
+
     // The first of them on the way along an absolute path, by whatever links that leads; empty: none. Looks into none.
     std::string FindOn(const std::string& path) const;
     void Trust(const std::string& mount) { std::erase(folders_, mount); }  // from now on it may be looked into
 
 private:
-    std::vector<std::string> folders_ = YSlowSystemMounts();
+    std::vector<std::string> folders_;
 };

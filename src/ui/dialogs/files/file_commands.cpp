@@ -5,7 +5,6 @@
 #include <memory>
 
 #include "base/core/text/format.h"
-#include "base/core/threads/thread.h"
 #include "base/streams/files/file_system.h"
 #include "base/streams/files/safe_file.h"
 #include "ui/controls/basic/button.h"
@@ -22,6 +21,30 @@ bool IsNestedName(const YString& name) {
     YStringList pieces;
     name.Split(u'/', pieces);
     return !pieces.IsEmpty() && std::ranges::all_of(pieces, YIsPlainFileName);
+}
+
+// For before what can't be undone: waits for a user who is being asked whether to cancel, and throws if he does.
+using Decide = std::function<void()>;
+
+void RunChange(
+    YControl& owner, const YString& path, const std::function<void(const Decide&)>& change,
+    const std::function<void()>& show = [] {}) {
+    const YWeak alive(&owner);
+    const auto is_done = std::make_shared<std::atomic<bool>>(false);
+    std::exception_ptr failure;
+    try {
+        YRunAbandonably(path, owner, [=](const YReportProgress& report) {
+            YFile::Exists(path);  // where a dead mount hangs
+            report(path, 0);
+            change([&] { report(path, 1); });
+            *is_done = true;
+        });
+    } catch (...) {
+        if (!*is_done) failure = std::current_exception();  // a cancellation may have come too late
+    }
+    if (!alive) throw YException("Cancelled.");
+    show();
+    if (failure) std::rethrow_exception(failure);
 }
 
 }  // namespace
@@ -73,24 +96,10 @@ void YConfirmAndDo(YControl& owner, const YString& question, const std::function
 
 void YChangeFiles(YControl& owner, const YString& path, const std::function<void()>& change,
                   const std::function<void()>& show) {
-    const YWeak alive(&owner);
-    const auto is_done = std::make_shared<std::atomic<bool>>(false);
-    std::exception_ptr failure;
-    try {
-        YRunAbandonably(path, owner, [=](const YReportProgress& report) {
-            YFile::Exists(path);  // where a dead mount hangs
-            report(path, 0);
-            change();
-            *is_done = true;
-        });
-    } catch (...) {
-        if (!*is_done) failure = std::current_exception();  // a cancellation may have come too late
-    }
-    if (!alive) throw YException("Cancelled.");
-    show();
-    if (failure) std::rethrow_exception(failure);
+    RunChange(
+        owner, path, [change](const Decide&) { change(); }, show);
 }
 
 void YSaveChosenFile(YControl& owner, const YString& path, const std::function<void(YStream&)>& write) {
-    YChangeFiles(owner, path, [=] { YSaveFile(path, write, YThread::EndIfAskedToStop); });
+    RunChange(owner, path, [=](const Decide& decide) { YSaveFile(path, write, decide); });
 }

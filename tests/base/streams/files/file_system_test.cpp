@@ -289,6 +289,18 @@ TEST(FileList, LinksIntoADeadMountAreFoldersAndHoldUpNoOther) {
     EXPECT_TRUE(nas.StillHangs());
 }
 
+TEST(FileList, ALinkToADiskThatSleepsHoldsUpNothing) {
+    const TemporaryFolder folder;
+    folder.Store("samples/kick.wav");
+    const DeadMount disk(folder.path / "disk", "/dev/sdz1");
+    if (!disk.Exists()) GTEST_SKIP() << "Only root may mount.";
+    fs::create_symlink("../disk/loops", folder.path / "samples/loops");
+    const auto found =
+        YFile::ListDirectory(folder.Name("samples"), YFile::kFilesAndDirectories | YFile::kWithoutWaiting);
+    EXPECT_EQ(found.size(), 2u);
+    EXPECT_TRUE(disk.StillHangs());
+}
+
 TEST(FileList, PassesOverAFolderThatCannotBeRead) {
     const TemporaryFolder folder;
     folder.Store("locked/a");

@@ -566,6 +566,37 @@ TEST_F(FileDialog, ACancelledSaveFreesTheUserAtOnceAndLeavesTheOldFile) {
     EXPECT_EQ(disk.Stored("analysis"), "new");
 }
 
+TEST_F(FileDialog, ASaveReplacesNothingWhileTheUserIsAskedWhetherToCancel) {
+    YWindow window(nullptr, "Editor", "Editor");
+    Open(window);
+    for (const int answer : {kYes, kNo}) {
+        disk.Store("analysis", "old");
+        std::promise<void> asked, written;
+        CancelProgress();
+        Then([&] {
+            asked.set_value();
+            written.get_future().wait();
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            EXPECT_EQ(disk.Stored("analysis"), "old");
+            Click(dynamic_cast<YMessageDialogWindow&>(*TopWindow()).GetButton(answer));
+        });
+        const auto save = [&] {
+            YSaveChosenFile(window, disk.Name("analysis"), [&](YStream& file) {
+                asked.get_future().wait();
+                file.WriteString("new");
+                written.set_value();
+            });
+        };
+        if (answer == kYes) {
+            EXPECT_THROW(save(), YException);
+        } else {
+            EXPECT_NO_THROW(save());
+        }
+        EXPECT_TRUE(Eventually([&] { return OnDisk() == std::vector<std::string>{"analysis"}; }));
+        EXPECT_EQ(disk.Stored("analysis"), answer == kYes ? "old" : "new");
+    }
+}
+
 TEST_F(FileDialog, AFolderOnASlowDiskIsReachedAllTheSame) {
     disk.Store("home/user/live/album/takes/song.wav");
     const YString start = disk.Name("home/user/live"), folder = YFile::CombinePath(start, "album/takes");
