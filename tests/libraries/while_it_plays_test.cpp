@@ -215,16 +215,22 @@ TEST_P(WhileItPlays, WithAGCANoteAfterAPauseIsAsLoudAsBefore) {
     EXPECT_NEAR(PeakDb(plugin->Render(Tone(100, 1))), -6, 0.5);
 }
 
-TEST_P(WhileItPlays, WithAGCNoClickComesBeforeANote) {  // where a linear-phase filter rings already
-    constexpr size_t kBeat = 40000, kNote = 10000;
-    Open("AGC='1'");
-    SetBand(6, kPeak, 200);
-    Set(6, Gain, 0.75);
+// A linear-phase filter rings before a note already, while its input is silent.
+TEST_P(WhileItPlays, WithAGCANoteBeginsWithoutAClick) {
+    constexpr size_t kBeat = 40000, kNote = 10000, kFade = 300;
     std::vector<float> notes = Tone(60, 10)[0];
-    for (size_t i = 0; i < notes.size(); ++i) notes[i] *= i % kBeat < kNote ? 1.0f : 0.0f;
-    const std::vector<float> heard = plugin->Render(Mono(notes), {256})[0];
-    for (size_t note = kBeat + static_cast<size_t>(plugin->Latency()); note < heard.size(); note += kBeat) {
-        EXPECT_LT(ClickDb({&heard[note - 6000], &heard[note]}), -60) << note;
+    for (size_t i = 0; i < notes.size(); ++i) {
+        const size_t at = i % kBeat;
+        notes[i] *= at < kNote ? std::min({1.0f, at / float{kFade}, (kNote - at) / float{kFade}}) : 0;
+    }
+    for (const int block : {16, 256}) {
+        Open("AGC='1'");
+        SetBand(6, kPeak, 200);
+        Set(6, Gain, 0.75);
+        const std::vector<float> heard = plugin->Render(Mono(notes), {block})[0];
+        for (size_t note = kBeat + static_cast<size_t>(plugin->Latency()); note + 4000 < heard.size(); note += kBeat) {
+            EXPECT_LT(ClickDb({&heard[note - 6000], &heard[note + 4000]}), -60) << note << ", block " << block;
+        }
     }
 }
 

@@ -81,6 +81,7 @@ void YGainCompensator::MeasureInput(const float* const* inputs, int32_t count) {
 
 void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
     constexpr float kWithoutInput = 0.05f;
+    constexpr float kGlide = 256;  // samples for a whole way, since what is faster clicks
     if (!has_input_) input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
     Weigh(output_, outputs, count);
     const bool may_jump = may_jump_;
@@ -93,7 +94,11 @@ void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
         end = std::min(end, 1.0f);
         warm_up_ -= count;
     }
-    if (may_jump) start = std::min(start, end);  // the first note is no louder than others
+    if (may_jump) {
+        start = std::min(start, end);  // the first note is no louder than others
+    } else {
+        end = start + (end - start) * std::min(1.0f, static_cast<float>(count) / kGlide);
+    }
     const float step = (end - start) / static_cast<float>(count);
     for (int32_t c = 0; c < channels_; ++c) YApplyGainRamp(outputs[c], outputs[c], count, start, step);
     gain_ = end;
