@@ -44,6 +44,13 @@ TEST(Fork, LeavesLocksHandlersAndThreadsThatWork) {
     worker.OnRun.AddHandler<&Listener::Hear>(busy_target);
     worker.Start();
     busy.get_future().wait();
+    std::atomic<bool> has_run = false;
+    Listener run([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        has_run = true;
+    });
+    Worker idle;
+    idle.OnRun.AddHandler<&Listener::Hear>(run);
     std::promise<void> gui_busy, gui_end;
     YGuiThread::Post([&] {
         gui_busy.set_value();
@@ -60,6 +67,8 @@ TEST(Fork, LeavesLocksHandlersAndThreadsThatWork) {
         if (!Eventually([&] { return ticks > before; })) return false;
         busy_target.StopEvents();
         worker.Terminate();
+        idle.Start();
+        if (!idle.Wait() || !has_run) return false;
         return YGuiThread::Ask([] { return YGuiThread::IsCurrent(); });
     };
     EXPECT_TRUE(HoldsInForkedChild(works));
