@@ -4,6 +4,7 @@
 
 #include "audio/formats/mock_editor.h"
 #include "support/eventually.h"
+#include "support/forked_child.h"
 #include "support/plugins/test_plugin.h"
 #include "support/test_clock.h"
 
@@ -209,6 +210,17 @@ TEST_F(HeardByPluginInstance, ALoadEndsAllThatTheUserHadBegun) {
     AddMilliseconds(600);
     std::this_thread::sleep_for(std::chrono::milliseconds(100));  // some ticks
     EXPECT_EQ(Deliver(), std::vector<double>());
+}
+
+// A host may fork. The child has none of our threads at first.
+TEST_F(HeardByPluginInstance, AnInheritedInstanceTicksInAForkedWorker) {
+    if (!kForksWithThreads) GTEST_SKIP();
+    BothTurn();
+    EXPECT_TRUE(HoldsInForkedChild([&] {
+        instance.InitProcessing();
+        AddMilliseconds(600);
+        return Eventually([&] { return Value() == 0.25; });
+    }));
 }
 
 }  // namespace
