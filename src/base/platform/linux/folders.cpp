@@ -155,7 +155,6 @@ std::vector<std::string> YSystemMountPoints() {
 std::vector<std::string> YSlowSystemMounts() {
     std::vector<std::string> folders;
     VisitMounts([&](const mntent& mount) {
-        std::erase(folders, mount.mnt_dir);  // hidden by this one
         if (!IsLocal(mount)) folders.emplace_back(mount.mnt_dir);
     });
     return folders;
