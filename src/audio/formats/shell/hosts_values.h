@@ -14,12 +14,12 @@
 // believe with every block; and automation plays on while the user turns. Two rules hold for all of them:
 //
 //  1. What the host knows already is no news: the last value that it was told, or that was taken from it.
-//  2. After a change by the user, or by a command such as Equalize, the host's values wait: until half a second after the
-//     host was told of the change, or after the change itself if it isn't told. Then the last of them counts, if it is
-//     news. One that came in the first 50 ms may be older than the change: the host is told of the change again instead.
+//  2. After a change by the user, or by a command such as Equalize, the host's values wait: until half a second after
+//     the host was told of the change, or after the change itself if it isn't told. Then the last of them counts, if it
+//     is news. But one that came within 50 ms of the telling may be older: then the host is told of the change again.
 //
-// So a lane that yields to the user (in Touch or Latch) undoes nothing, and one that plays on is back half a second later.
-// Presets, loads and exports make nothing wait: a step of the automation right after them is exact.
+// So a lane that yields to the user (in Touch or Latch) undoes nothing, and one that plays on is back half a second
+// later. Presets, loads and exports make nothing wait: a step of the automation right after them is exact.
 //
 // `id` as in YHostMessages. Values are from 0 to 1. Any thread.
 class YHostsValues {
@@ -37,11 +37,12 @@ public:
     // --- the host's side ---
     bool Hear(uint32_t id, double value);  // true: take it now; false: ignore it, or EndWaits will come back to it
     bool IsNews(uint32_t id, double value) const;
-    bool IsRepeated(uint32_t id, double value) const;  // the host knew it before, and hasn't only just been told
+    bool IsRepeated(uint32_t id, double value) const;  // it has long known that: no echo, but perhaps a flat lane
     void NoteTaken(uint32_t id, double value, double current);  // the plug-in may have rounded it
 
     // Ends the waits whose time has come. Where the host has sent news, `settle` gets the value to take, or none if the
-    // host is to be told of the change again. `at_once`: it gets what there is to take in all others, too.
+    // host is to be told of the change again. `at_once`, for a save or an export: where a wait goes on, it gets the value
+    // that counts so far.
     using Settle = std::function<void(uint32_t id, std::optional<double> value)>;
     void EndWaits(bool at_once, const Settle& settle);
     bool HasWaits() const { return has_waits_; }

@@ -95,8 +95,8 @@ void YPluginInstance::HearValue(uint32_t id, double value) {
     if (hosts_values_.Hear(id, value) || IsHeldByLane(id, value)) TakeValue(id, value);
 }
 
-// A flat lane says what the host knows already. Where a multiparameter or controller has moved the parameter, it wins all
-// the same.
+// A flat lane says what the host knows already. Where a multiparameter or controller has moved the parameter, it wins
+// all the same.
 bool YPluginInstance::IsHeldByLane(uint32_t id, double value) const {
     return plays_lanes_ && id != YHostMessages::kBypass && plugin_->IsDriven(static_cast<int32_t>(id)) &&
            hosts_values_.IsRepeated(id, value);

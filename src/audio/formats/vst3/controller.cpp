@@ -67,8 +67,8 @@ ParamValue YAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
     return HasValue(id) ? announced_.Read(MessageID(id), instance_.CurrentValue(MessageID(id))) : 0;
 }
 
-// The value itself comes with a block: until then the parameter has not changed. But some hosts say here what the plug-in
-// has told them, and some send no blocks while they stand still.
+// The value itself comes with a block: until then the parameter has not changed. But some hosts say here what the
+// plug-in has told them, and some send no blocks while they stand still.
 tresult YAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
     constexpr int64_t kStandstill = 500;  // ms without a block
     if (std::isnan(value)) return kInvalidArgument;

@@ -59,8 +59,8 @@ bool Exists(const YNativeSurface& window) {
     return X11::Await(x, xcb_get_geometry_reply, xcb_get_geometry(x, window.window)) != nullptr;
 }
 
-// The connection of our own makes it a display that neither the host nor another plug-in shares. In a forked child it is
-// none, and the driver refuses every call: its threads are gone, and what it would free there is the parent's.
+// The connection of our own makes it a display that neither the host nor another plug-in shares. In a forked child it
+// is none, and the driver refuses every call: its threads are gone, and what it would free there is the parent's.
 class Display {
 public:
     explicit Display(const YNativeSurface& window) {

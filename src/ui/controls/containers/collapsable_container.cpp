@@ -70,8 +70,8 @@ void YCollapsableContainer::Toggle() {
     PostNotify();
 }
 
-// By what the last expansion added, else by what the window now needs less. The latter may be far more than it has grown
-// by, so it keeps its usual size.
+// By what the last expansion added, else by what the window now needs less. The latter may be far more than it has
+// grown by, so it keeps its usual size.
 void YCollapsableContainer::ShrinkWindow(YSize from) {
     YControl& window = Window();
     const YSize needed_before = window.minimal_size;

@@ -19,8 +19,8 @@ struct Atoms {
     xcb_atom_t dnd_selection, dnd_type_list, dnd_action_copy;
 };
 
-// XCB's part of a connection. In a forked child it leads nowhere, and every request fails at once: the server would take
-// it for one of the parent's.
+// XCB's part of a connection. In a forked child it leads nowhere, and every request fails at once: the server would
+// take it for one of the parent's.
 class Link {
 public:
     explicit Link(int* screen_number) : x_(xcb_connect(nullptr, screen_number)) {}
