@@ -545,6 +545,7 @@ TEST_F(Hosting, AHostThatDrawsWithOpenGLItselfIsUndisturbed) {
 
 // The driver's threads have stayed in the parent, and so has what they would free.
 TEST_F(Hosting, AForkedChildLeavesTheGraphicsDriverAlone) {
+    if (!kForksWithThreads) GTEST_SKIP();
     const auto context_for = [](YNativeWindow& window) { return YGlContext::Create(window.Surface()); };
     const auto display = YDisplay::Connect();
     const auto shown = display->CreateWindow({0, 0, 40, 30});

@@ -27,8 +27,9 @@ bool HoldsInForkedChild(Condition condition) {
     return status == 0;
 }
 
-// The thread sanitizer ends a child that starts threads, when its parent had some.
-#ifdef __SANITIZE_THREAD__
+// The thread sanitizer ends a child that starts threads, when its parent had some. In that of addresses the child hangs
+// when another thread was allocating memory at the fork.
+#if defined(__SANITIZE_THREAD__) || defined(__SANITIZE_ADDRESS__)
 constexpr bool kForksWithThreads = false;
 #else
 constexpr bool kForksWithThreads = true;
