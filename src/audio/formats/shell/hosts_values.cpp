@@ -18,15 +18,18 @@ void YHostsValues::Change(uint32_t id) {
 }
 
 void YHostsValues::Replace(uint32_t id, double value) {
-    Parameter& its = parameters_[id];
-    its.agreed = value;
-    its.is_untold = false;
-    its.waits_since = 0;
+    parameters_[id].agreed = value;
+    StopWaiting(id);
 }
 
 void YHostsValues::Load(uint32_t id, double value) {
     Replace(id, value);
     parameters_[id].known = value;
+}
+
+void YHostsValues::StopWaiting(uint32_t id) {
+    parameters_[id].is_untold = false;
+    parameters_[id].waits_since = 0;
 }
 
 void YHostsValues::NoteTold(uint32_t id, double value) {

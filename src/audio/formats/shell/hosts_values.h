@@ -30,6 +30,7 @@ public:
     void Change(uint32_t id);                  // the user or a command has changed it: the host's values wait
     void Replace(uint32_t id, double value);   // a preset has: they don't, not even for an earlier change
     void Load(uint32_t id, double value);      // nor after a load, of which the host knows
+    void StopWaiting(uint32_t id);             // nor in an export
     void NoteTold(uint32_t id, double value);  // right after the host was told
     // Whether `current` is neither known to the host nor from a preset: a command has changed it, or what drives it.
     bool HasChanged(uint32_t id, double current) const { return !AreEqual(parameters_[id].agreed, current); }

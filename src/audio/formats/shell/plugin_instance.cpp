@@ -91,7 +91,7 @@ void YPluginInstance::Tick() {
 // An export waits for nothing: half a second may be half a minute of the song there.
 void YPluginInstance::HearValue(uint32_t id, double value) {
     if (std::isnan(value)) return;
-    if (plugin_->IsOffline()) hosts_values_.Replace(id, CurrentValue(id));
+    if (plugin_->IsOffline()) hosts_values_.StopWaiting(id);
     if (hosts_values_.Hear(id, value) || IsHeldByLane(id, value)) TakeValue(id, value);
 }
 
@@ -124,8 +124,9 @@ void YPluginInstance::EndWaits(bool at_once) {
 }
 
 void YPluginInstance::SetOffline(bool offline) {
+    const bool begins = offline && !plugin_->IsOffline();
     plugin_->SetOffline(offline);
-    if (offline) EndWaits(true);
+    if (begins) EndWaits(true);  // once: it asks the GUI thread
 }
 
 // The host has loaded them, and soon reads them or sets its own.

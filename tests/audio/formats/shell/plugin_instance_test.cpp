@@ -104,6 +104,16 @@ TEST_F(HeardByPluginInstance, AnExportWaitsForNothing) {
     EXPECT_EQ(Value(), 0.5);
 }
 
+// Some hosts repeat all that they know, also then.
+TEST_F(HeardByPluginInstance, AfterAnExportTheHostHearsWhatWasDrivenMeanwhile) {
+    instance.SetOffline(true);
+    plugin.DriveParameter(1, 0.75);
+    instance.HearValue(1, 0.5);
+    instance.SetOffline(false);
+    instance.SendChangedValues();
+    EXPECT_EQ(Deliver(), std::vector{0.75});
+}
+
 TEST_F(HeardByPluginInstance, ASavedStateHasTheHostsLastWord) {
     BothTurn();
     std::vector<uint8_t> state;
