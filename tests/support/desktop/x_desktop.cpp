@@ -43,6 +43,11 @@ std::string StartServer() {
 
 }  // namespace
 
+#ifdef __SANITIZE_ADDRESS__
+// The emulated OpenGL driver doesn't free the errors that it gets for a window that is gone.
+extern "C" [[gnu::visibility("default")]] const char* __lsan_default_suppressions() { return "leak:libxcb.so"; }
+#endif
+
 XDesktop& XDesktop::Get() {
     static XDesktop desktop;
     return desktop;

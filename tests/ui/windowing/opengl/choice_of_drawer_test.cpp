@@ -1,9 +1,6 @@
 // Which drawer a real window gets, and what the user is told when the graphics card lets it down.
 
 #include <gmock/gmock.h>
-#ifdef __SANITIZE_ADDRESS__
-#include <sanitizer/lsan_interface.h>
-#endif
 
 #include <filesystem>
 
@@ -155,9 +152,6 @@ TEST_F(ChoiceOfDrawer, AWindowThatIsDestroyedBeforeItsFirstPaintIsNoFaultOfTheCa
 TEST_F(ChoiceOfDrawer, FramesForAWindowThatIsGoneDoNoHarm) {
     ASSERT_TRUE(Show());
     YGuiThread::Call([this] {
-#ifdef __SANITIZE_ADDRESS__
-        const __lsan::ScopedDisabler disabler;  // Mesa doesn't free the errors that it gets for such a window
-#endif
         DestroyUnnoticed();
         for (const int side : {60, 200, 30}) {
             traits.shown_size = {side, side};
