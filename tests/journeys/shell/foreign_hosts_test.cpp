@@ -58,6 +58,7 @@ protected:
             if (at_each_turn) at_each_turn();
             return user.wait_for(std::chrono::milliseconds(15)) == std::future_status::ready;
         });
+        LetItAct();
     }
     static std::string DragUp(YPixelPoint from, int steps, int pixels) {
         std::string drag = XDesktop::MoveTo(from) + "mousedown 1 ";
@@ -153,6 +154,7 @@ TEST_P(ForeignHost, LosesNothingThatTheUserDoes) {
         EXPECT_THAT(Lost(done, State()), IsEmpty()) << "at Play";
     }
     if (!IsThere("MIDI_Settings")) Raise("MIDI");  // a load has closed it
+    HeardDb(1000);  // the host has just begun to play: this takes longer than the latency
     silent_blocks = 0;
     Click("ControllersPage_Enable");
     GoOn();
@@ -161,7 +163,7 @@ TEST_P(ForeignHost, LosesNothingThatTheUserDoes) {
 
     const double top = TeachTheFirstMultiParameter();
     PlaySong(false);
-    Work(DragUp(At("multiparam0_value"), 10, -60));
+    Work(DragUp(At("multiparam0_value"), 50, -12));  // the editor puts the pointer back before the screen ends
     PlaySong(true);
     GoOn(1000);
     EXPECT_NEAR(Value("Gain 6") - 0.5, (top - 0.5) / 4, 0.01);
