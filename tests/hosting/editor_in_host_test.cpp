@@ -497,6 +497,7 @@ TEST_F(Hosting, AForkedWorkerWithAnEditorOfItsOwnLeavesItsParentsAlone) {
             return plugin->OpenEditor(0) && Eventually([&] { return Seen().paints > paints; });
         }));
         EXPECT_EQ(EditorsDrawer(), drawer);
+        Rest();
         Focus();
         const int color = 1 - Seen().color;
         Click(At(30, 200), color == 1 ? 4 : 5);

@@ -18,6 +18,8 @@ bool HoldsInForkedChild(Condition condition) {
             holds = condition();
         } catch (const std::exception& failure) {
             std::fprintf(stderr, "%s\n", failure.what());
+        } catch (...) {  // one of ours; the child mustn't run the tests that follow
+            std::fputs("The child has thrown an exception.\n", stderr);
         }
         _exit(holds ? 0 : 1);
     }

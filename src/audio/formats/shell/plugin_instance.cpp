@@ -91,6 +91,7 @@ void YPluginInstance::Tick() {
 // An export waits for nothing: half a second may be half a minute of the song there.
 void YPluginInstance::HearValue(uint32_t id, double value) {
     if (std::isnan(value)) return;
+    value = std::clamp(value, 0.0, 1.0);
     if (plugin_->IsOffline()) hosts_values_.StopWaiting(id);
     if (hosts_values_.Hear(id, value) || IsHeldByLane(id, value)) TakeValue(id, value);
 }
@@ -106,7 +107,7 @@ void YPluginInstance::TakeValue(uint32_t id, double value) {
     if (id == YHostMessages::kBypass) {
         plugin_->SetBypass(value > 0.5);
     } else {
-        plugin_->SetParameterIfChanged(static_cast<int32_t>(id), std::clamp(value, 0.0, 1.0), false);
+        plugin_->SetParameterIfChanged(static_cast<int32_t>(id), value, false);
     }
     hosts_values_.NoteTaken(id, value, CurrentValue(id));
 }
@@ -204,9 +205,11 @@ void YPluginInstance::Deliver(const Tell& tell) {
     }
 }
 
-// The user may hold a control still. Were the gesture to end, the host's automation would take over.
+// The user may hold a control still. Were the gesture to end, the host's automation would take over. In a forked child
+// there may be nobody to ask.
 bool YPluginInstance::IsMouseHeld() {
-    return has_editor_ && YGuiThread::Ask([this] { return Editor().HoldsMouse(); });
+    return has_editor_ &&
+           YGuardBoundary(false, [this] { return YGuiThread::Ask([this] { return Editor().HoldsMouse(); }); });
 }
 
 double YPluginInstance::CurrentValue(uint32_t id) const {

@@ -38,7 +38,7 @@ YSize YGlDevice::PowerOfTwoSize(YSize size) {
 }
 
 void YGlDevice::DeleteLitter() {
-    const std::lock_guard lock(litter_->mutex);
+    const YLockGuard lock(litter_->lock);
     for (const GLuint name : litter_->frame_buffers) YGl().DeleteFramebuffers(1, &name);
     for (const GLuint name : litter_->textures) YGl().DeleteTextures(1, &name);
     litter_->frame_buffers.clear();

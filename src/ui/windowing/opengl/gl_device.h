@@ -1,9 +1,9 @@
 #pragma once
 
 #include <memory>
-#include <mutex>
 #include <vector>
 
+#include "base/core/threads/lock.h"
 #include "base/platform/gl_context.h"
 #include "ui/graphics/geometry.h"
 
@@ -13,7 +13,7 @@ class YGlDevice {
 public:
     // Names of what was freed outside a frame, when no context is current. Any thread.
     struct Litter {
-        std::mutex mutex;
+        YLock lock;
         std::vector<uint32_t> textures, frame_buffers;
     };
 

@@ -16,7 +16,7 @@ YGlFrameBuffer::YGlFrameBuffer(YGlDevice& device) : device_(device), texture_(de
 
 YGlFrameBuffer::~YGlFrameBuffer() {
     YGlDevice::Litter& litter = *device_.GetLitter();
-    const std::lock_guard lock(litter.mutex);
+    const YLockGuard lock(litter.lock);
     litter.frame_buffers.push_back(name_);
 }
 

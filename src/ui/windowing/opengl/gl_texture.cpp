@@ -39,7 +39,7 @@ YOpenGLTexture::YOpenGLTexture(YGlDevice& device) : litter_(device.GetLitter()) 
 
 YOpenGLTexture::~YOpenGLTexture() {
     if (const auto litter = litter_.lock()) {
-        const std::lock_guard lock(litter->mutex);
+        const YLockGuard lock(litter->lock);
         litter->textures.push_back(name_);
     }
 }

@@ -3,6 +3,7 @@
 #include <future>
 
 #include "audio/formats/mock_editor.h"
+#include "base/core/threads/gui_thread.h"
 #include "support/eventually.h"
 #include "support/forked_child.h"
 #include "support/plugins/test_plugin.h"
@@ -222,6 +223,14 @@ TEST_F(HeardByPluginInstance, ALoadEndsAllThatTheUserHadBegun) {
     EXPECT_EQ(Deliver(), std::vector<double>());
 }
 
+TEST_F(HeardByPluginInstance, AValueOutOfRangeCountsAsTheNearest) {
+    BothTurn();
+    instance.HearValue(0, INFINITY);
+    AddMilliseconds(500);
+    EXPECT_TRUE(Eventually([&] { return Value() == 1; }));
+    YGuiThread::Call([] {});  // which is at rest again
+}
+
 // A host may fork. The child has none of our threads at first.
 TEST_F(HeardByPluginInstance, AnInheritedInstanceTicksInAForkedWorker) {
     if (!kForksWithThreads) GTEST_SKIP();
@@ -231,6 +240,24 @@ TEST_F(HeardByPluginInstance, AnInheritedInstanceTicksInAForkedWorker) {
         AddMilliseconds(600);
         return Eventually([&] { return Value() == 0.25; });
     }));
+}
+
+TEST_F(HeardByPluginInstance, AForkedWorkerExportsThoughItsParentHasAnOpenDialog) {
+    if (!kForksWithThreads) GTEST_SKIP();
+    plugin.SetEditorHost(MakeMockEditor());
+    instance.BuildEditor();
+    static std::atomic<bool> closed;  // the dialog still asks when the test is over
+    closed = false;
+    std::promise<void> open;
+    YGuiThread::Post([] { YGuiThread::RunUntil([] { return closed.load(); }); });
+    YGuiThread::Post([&] { open.set_value(); });
+    open.get_future().wait();
+    BothTurn();
+    EXPECT_TRUE(HoldsInForkedChild([&] {
+        instance.SetOffline(true);
+        return Value() == 0.25;
+    }));
+    closed = true;
 }
 
 }  // namespace
