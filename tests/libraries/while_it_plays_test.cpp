@@ -217,19 +217,21 @@ TEST_P(WhileItPlays, WithAGCANoteAfterAPauseIsAsLoudAsBefore) {
 
 // A linear-phase filter rings before a note already, while its input is silent.
 TEST_P(WhileItPlays, WithAGCANoteBeginsWithoutAClick) {
-    constexpr size_t kBeat = 40000, kNote = 10000, kFade = 300;
-    std::vector<float> notes = Tone(60, 10)[0];
+    constexpr size_t kBeat = 50000, kNote = 20000, kFade = 4000;
+    const std::vector<float> bass = Tone(60, 10)[0], others = Tone(400, 10)[0];  // which need different gains
+    std::vector<float> notes(bass.size());
     for (size_t i = 0; i < notes.size(); ++i) {
         const size_t at = i % kBeat;
-        notes[i] *= at < kNote ? std::min({1.0f, at / float{kFade}, (kNote - at) / float{kFade}}) : 0;
+        const float fade = at < kNote ? std::min({1.0f, at / float{kFade}, (kNote - at) / float{kFade}}) : 0;
+        notes[i] = fade * (i / kBeat % 2 == 0 ? bass : others)[i];
     }
     for (const int block : {16, 256}) {
         Open("AGC='1'");
-        SetBand(6, kPeak, 200);
-        Set(6, Gain, 0.75);
+        SetBand(6, kLowShelf, 110);
+        Set(6, Gain, 0.9);
         const std::vector<float> heard = plugin->Render(Mono(notes), {block})[0];
         for (size_t note = kBeat + static_cast<size_t>(plugin->Latency()); note + 4000 < heard.size(); note += kBeat) {
-            EXPECT_LT(ClickDb({&heard[note - 6000], &heard[note + 4000]}), -60) << note << ", block " << block;
+            EXPECT_LT(ClickDb({&heard[note - 6000], &heard[note + 4000]}), -70) << note << ", block " << block;
         }
     }
 }

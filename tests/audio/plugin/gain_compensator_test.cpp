@@ -71,6 +71,12 @@ TEST(GainCompensator, AGapInTheOutputMakesNothingLouder) {  // as after a change
     }
 }
 
+TEST(GainCompensator, ANoteAfterANoisyPauseIsSoonAsLoudAsOthers) {
+    Compensated plugin;
+    plugin.Play(1, 3, 1e-4f);
+    EXPECT_LT(plugin.Play(8, 0.1)[8], 1.2);
+}
+
 TEST(GainCompensator, CompensatesAgainAfterAnOverload) {
     for (const double overload : {1e7, 3e7, 1e10}) {
         Compensated plugin;

@@ -9,7 +9,7 @@
 namespace {
 
 // Mean squares. The dither of a 16-bit recording counts as silent; in a quiet output nobody hears the gain jump.
-constexpr float kSilent = 1e-9f, kQuiet = 1e-6f;
+constexpr float kSilent = 1e-9f, kQuiet = 1e-8f;
 
 bool IsBelow(float level, const float* squares, int32_t count) {
     return YVectorSum(squares, count) < level * static_cast<float>(count);
@@ -81,7 +81,7 @@ void YGainCompensator::MeasureInput(const float* const* inputs, int32_t count) {
 
 void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
     constexpr float kWithoutInput = 0.05f;
-    constexpr float kGlide = 256;  // samples for a whole way, since what is faster clicks
+    constexpr float kGlide = 128;  // samples for a whole way, since what is faster clicks
     if (!has_input_) input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
     Weigh(output_, outputs, count);
     const bool may_jump = may_jump_;

@@ -62,7 +62,8 @@ public:
 
 private:
     static constexpr size_t kMostThreads = 64;
-    static constexpr int kMostInOneMount = 8;  // of them: a dead one leaves the others free
+    // Of them. A dead mount leaves the others free, and those of a dead server leave the local disks free.
+    static constexpr int kMostInOneMount = 8, kMostInMounts = 48;
 
     struct Asked {
         YString path;
@@ -96,7 +97,10 @@ private:
     }
 
     bool IsCrowded(const std::string& mount) const {
-        return !mount.empty() && std::ranges::count(asked_, mount, &Asked::mount) >= kMostInOneMount;
+        if (mount.empty()) return false;
+        const auto local = std::ranges::count(asked_, std::string(), &Asked::mount);
+        return std::ranges::count(asked_, mount, &Asked::mount) >= kMostInOneMount ||
+               std::ssize(asked_) - local >= kMostInMounts;
     }
 
     // Before the question itself: goes as far along its path as there is room, and answers with the mount that has none.
@@ -105,6 +109,7 @@ private:
         YUntrustedMounts mounts(YSlowSystemMounts());
         for (auto mount = mounts.FindOn(path); !mount.empty(); mount = mounts.FindOn(path)) {
             const YLockGuard lock(lock_);
+            asked.mount.clear();  // it has got through that one
             if (IsCrowded(mount)) return mount;
             asked.mount = mount;
             mounts.Trust(mount);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <deque>
 #include <filesystem>
 #include <future>
 
@@ -125,28 +126,33 @@ TEST_F(FileQuestion, AnythingThatHangsIsAskedBesideTheOthers) {
     EXPECT_TRUE(Eventually([&] { return answers == 1; }));
 }
 
-// As a dialog asks about each row, while the user scrolls.
-TEST_F(FileQuestion, ManyFoldersOfADeadMountHoldUpNoOther) {
-    const TemporaryFolder folder;
-    auto nas = std::make_optional<DeadMount>(folder.path / "nas");
-    if (!nas->Exists()) GTEST_SKIP() << "Only root may mount.";
-    std::filesystem::create_directory(folder.path / "links");
-    std::vector<YFileQuestion> dead(200);
-    YGuiThread::Call([&] {
-        for (size_t i = 0; i < dead.size(); ++i) {
-            const std::string name = std::to_string(i), link = "links/" + name;
-            std::filesystem::create_symlink("../nas/" + name, folder.path / link);
-            const YString path = folder.Name(i % 2 == 0 ? link : "nas/" + name);
-            dead[i].AskForLater(
-                path, [path] { return YFile::IsDirectory(path); }, [this](bool) { ++answers; });
-        }
-    });
-    const YString alive = folder.Name("links");
-    EXPECT_TRUE(Eventually([&] { return YFileQuestion::AskSoon(alive, [] { return 1; }) == 1; }));
-    EXPECT_EQ(answers, 0);
-    EXPECT_TRUE(nas->StillHangs());
-    nas.reset();
-    EXPECT_TRUE(Eventually([&] { return answers == 200; }));
+// As a dialog asks about each row, while the user scrolls. A server's mounts die together.
+TEST_F(FileQuestion, ManyFoldersOfDeadMountsHoldUpNoOther) {
+    for (const int mounts : {1, 10}) {
+        const YString alive = mounts == 1 ? YString("/proc") : YString("/");  // the first may be slow, too
+        const TemporaryFolder folder;
+        std::deque<DeadMount> nas;
+        for (int i = 0; i < mounts; ++i) nas.emplace_back(folder.path / std::to_string(i));
+        if (!nas.front().Exists()) GTEST_SKIP() << "Only root may mount.";
+        std::filesystem::create_directory(folder.path / "links");
+        std::vector<YFileQuestion> dead(200);
+        answers = 0;
+        YGuiThread::Call([&] {
+            for (int i = 0; i < std::ssize(dead); ++i) {
+                const std::string name = std::to_string(i), link = "links/" + name;
+                const std::string target = std::to_string(i / 2 % mounts) + "/" + name;
+                std::filesystem::create_symlink("../" + target, folder.path / link);
+                const YString path = folder.Name(i % 2 == 0 ? link : target);
+                dead[static_cast<size_t>(i)].AskForLater(
+                    path, [path] { return YFile::IsDirectory(path); }, [this](bool) { ++answers; });
+            }
+        });
+        EXPECT_TRUE(Eventually([&] { return YFileQuestion::AskSoon(alive, [] { return 1; }) == 1; })) << mounts;
+        EXPECT_EQ(answers, 0);
+        EXPECT_TRUE(nas.front().StillHangs());
+        nas.clear();
+        EXPECT_TRUE(Eventually([&] { return answers == 200; }));
+    }
 }
 
 }  // namespace
