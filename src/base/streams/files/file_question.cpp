@@ -62,7 +62,7 @@ public:
 
 private:
     static constexpr size_t kMostThreads = 64;
-    // Of them. A dead mount leaves the others free, and those of a dead server leave the local disks free.
+    // Of them: a dead mount holds up no other, and all mounts of a dead server no local disk.
     static constexpr int kMostInOneMount = 8, kMostInMounts = 48;
 
     struct Asked {
@@ -98,9 +98,8 @@ private:
 
     bool IsCrowded(const std::string& mount) const {
         if (mount.empty()) return false;
-        const auto local = std::ranges::count(asked_, std::string(), &Asked::mount);
-        return std::ranges::count(asked_, mount, &Asked::mount) >= kMostInOneMount ||
-               std::ssize(asked_) - local >= kMostInMounts;
+        const auto in_mounts = std::ranges::count_if(asked_, [](const Asked& asked) { return !asked.mount.empty(); });
+        return in_mounts >= kMostInMounts || std::ranges::count(asked_, mount, &Asked::mount) >= kMostInOneMount;
     }
 
     // Before the question itself: goes as far along its path as there is room, and answers with the mount that has none.

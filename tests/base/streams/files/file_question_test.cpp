@@ -129,7 +129,6 @@ TEST_F(FileQuestion, AnythingThatHangsIsAskedBesideTheOthers) {
 // As a dialog asks about each row, while the user scrolls. A server's mounts die together.
 TEST_F(FileQuestion, ManyFoldersOfDeadMountsHoldUpNoOther) {
     for (const int mounts : {1, 10}) {
-        const YString alive = mounts == 1 ? YString("/proc") : YString("/");  // the first may be slow, too
         const TemporaryFolder folder;
         std::deque<DeadMount> nas;
         for (int i = 0; i < mounts; ++i) nas.emplace_back(folder.path / std::to_string(i));
@@ -147,6 +146,8 @@ TEST_F(FileQuestion, ManyFoldersOfDeadMountsHoldUpNoOther) {
                     path, [path] { return YFile::IsDirectory(path); }, [this](bool) { ++answers; });
             }
         });
+        // One dead mount holds up no other, and /proc counts as such; ten hold up no local disk.
+        const YString alive = mounts == 1 ? YString("/proc") : folder.Name("links");
         EXPECT_TRUE(Eventually([&] { return YFileQuestion::AskSoon(alive, [] { return 1; }) == 1; })) << mounts;
         EXPECT_EQ(answers, 0);
         EXPECT_TRUE(nas.front().StillHangs());
