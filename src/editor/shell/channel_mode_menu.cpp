@@ -59,6 +59,9 @@ std::unique_ptr<YControl> YMakeChannelModeMenu(YAudioPlugin& plugin, YControl& e
         });
         item.features.enabled = surround || mode != YChannelMode::Surround;
     }
+    // Surround stays the mode when its support is switched off, but can't be chosen then.
+    const auto current = static_cast<int32_t>(plugin.ProcessingSettings().channel_mode);
+    if (menu->GetItem(current).features.enabled) menu->SetSelected(current);
     menu->AddSeparator();
     if (surround) {
         menu->AddCommand("Surround settings", "Displays additional settings for the surround mode.", YStdIcon::Settings,

@@ -94,6 +94,7 @@ void YSignalGeneratorEditor::ShowShapeMenu() {
         row.Edit().space_between_text_and_image = 10;
         menu.AddItem(std::move(row), shape);
     }
+    menu.SetSelected(static_cast<int32_t>(Shown().Shape));
     menu.AddSeparator();
     menu.AddSeparator();
     menu.AddItem(YTranslate("Presets"), YTranslate("Shows preset manager window."), YStdIcon::Presets, kPresets);

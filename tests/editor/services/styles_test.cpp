@@ -2,6 +2,7 @@
 
 #include "base/streams/files/data_paths.h"
 #include "editor/services/services_test.h"
+#include "support/screen/help_check.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/values/selector.h"
@@ -88,6 +89,31 @@ TEST_F(StyleDialogs, EnterGoesOnInTheWizardAlsoAfterAClickOnAColour) {
         Choose("ColorSchemeSelector", 5);
         Key(YKey::Return);
         EXPECT_TRUE(Look("ResizeSelector"));
+        Key(YKey::Escape);
+    });
+    YStyleWizard::Run(YWindows::Get(), &editor);
+}
+
+TEST_F(StyleDialogs, NoPageOfTheWizardHasAHelpButtonWithoutHelp) {
+    Then([&] {
+        for (int page = 1; page < 5; ++page) {
+            Click("Next");
+            EXPECT_TRUE(IsExplained(*TopWindow())) << page;
+        }
+        Key(YKey::Escape);
+    });
+    YStyleWizard::Run(YWindows::Get(), &editor);
+}
+
+TEST_F(StyleDialogs, TheWizardsColourSchemesGrowWithTheSizeThatIsChosen) {
+    Then([&] {
+        const auto width = [this] { return Find<YSelector>("ColorSchemeSelector").GetMinimalSize().width; };
+        Click("Next");
+        const int32_t usual = width();
+        Click("Next");
+        Choose("ResizeSelector", 4);
+        Click("Previous");
+        EXPECT_GT(width(), 1.3 * usual);
         Key(YKey::Escape);
     });
     YStyleWizard::Run(YWindows::Get(), &editor);

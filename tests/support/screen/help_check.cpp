@@ -38,6 +38,11 @@ void Check(YControl& control, std::set<const YControl*>& sound, std::string& fau
     if (control.flags.use_parent_help && !control.IsWindow() && !control.GetHelp().IsEmpty()) {
         faults += "\n" + control.GetIDPath().UTF8() + " has a help that is never shown";
     }
+    const bool has_help_button = control.IsVisible() && control.GetCaptionType() != YCaptionType::None &&
+                                 !control.flags.use_parent_help && (control.GetCaptionButtonFlags() & kYHelpButton);
+    if (has_help_button && YControlHelp(control).markup.IsEmpty()) {
+        faults += "\n" + control.GetIDPath().UTF8() + " has a help button without any help";
+    }
     for (YControl* child : control.Children()) Check(*child, sound, faults);
 }
 

@@ -20,6 +20,7 @@ void YComboEdit::ShowItems() {
     YMenu& menu = items_menu_.Open<YMenu>();
     int64_t index = 0;
     for (const YString& item : items_) menu.AddItem(YContent(item), index++);
+    menu.SetSelected(items_.FindNoCase(GetText()));
     menu.OnCloseNotify.AddHandler(*this, [this, &menu] {
         if (menu.ChosenId() >= 0) SetText(items_[static_cast<int32_t>(menu.ChosenId())]);
     });

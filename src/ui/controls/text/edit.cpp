@@ -80,10 +80,14 @@ void YEdit::SetMaxLength(int32_t length) {
 
 void YEdit::SetFilter(const YCharFilter* filter) { filter_ = filter ? filter : &YCharFilter::AllFilter; }
 
-// Many keypads have a comma for their decimal key.
 char16_t YEdit::AsTyped(char16_t character) const {
     const bool is_decimal = filter_ == &YCharFilter::FloatFilter || filter_ == &YCharFilter::FrequencyFilter;
-    return character == u',' && is_decimal ? u'.' : character;
+    const bool is_number = is_decimal || filter_ == &YCharFilter::IntegerFilter;
+    // Many keypads have a comma for their decimal key.
+    if (is_decimal && character == u',') return u'.';
+    // Texts from elsewhere have a true minus sign, or a dash.
+    if (is_number && (character == u'\u2212' || character == u'\u2013')) return u'-';
+    return character;
 }
 
 void YEdit::Insert(std::u16string_view text) {

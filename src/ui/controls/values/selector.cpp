@@ -105,7 +105,10 @@ bool YSelector::OnMessage(const YSystemEvent& event) {
     if (event.kind == YSystemEvent::MouseLeave) SetHover(-1);
     const int direction = event.IsKey(YKey::Right) - event.IsKey(YKey::Left);
     if (direction == 0) return YControlValue::OnMessage(event);
-    if (event.kind == YSystemEvent::KeyDown) SetSelectionVariable(LimitToItems(GetSelection() + direction), true);
+    if (event.kind == YSystemEvent::KeyDown) {
+        const int beside = GetSelection() + direction;
+        if (beside >= 0 && beside < GetItemCount()) SetSelectionVariable(beside, true);
+    }
     return true;
 }
 

@@ -18,23 +18,26 @@ YString FirstWord(const YString& text) {
     return space < 0 ? text : text.Mid(0, space);
 }
 
-void ShowPlainMenu(YControl& control, std::span<const YContent> items, YPopup& popup, std::function<void(int)> choose) {
+void ShowPlainMenu(YControl& control, std::span<const YContent> items, int current, YPopup& popup,
+                   std::function<void(int)> choose) {
     YMenu& menu = popup.Open<YMenu>();
     for (int64_t id = 0; const YContent& item : items) menu.AddItem(item, id++);
+    menu.SetSelected(current);
     menu.OnCloseNotify.AddHandler(control, [&menu, choose] {
         if (menu.ChosenId() >= 0) choose(static_cast<int>(menu.ChosenId()));
     });
     menu.ShowModeless(&control);
 }
 
-void ShowGroupedMenu(YControl& control, std::span<const YContent> items, std::span<const int> columns, YPopup& popup,
-                     std::function<void(int)> choose) {
+void ShowGroupedMenu(YControl& control, std::span<const YContent> items, int current, std::span<const int> columns,
+                     YPopup& popup, std::function<void(int)> choose) {
     YWindowMenu& menu = popup.Open<YWindowMenu>(control.GetID() + "Menu");
     menu.SetOwnerWindow(&control);
     for (int i = 0; i < std::ssize(items); ++i) {
         if (std::ranges::binary_search(columns, i)) menu.AddLayout<YLayoutLeft>();
         YButton& button = menu.LastLayout()->Add(menu.Add<YButton>(YString::FromInt(i), items[i]));
         button.modal_value = static_cast<YModalValue>(kFirstModalValue + i);
+        if (i == current) button.SetFocus();
     }
     menu.OnCloseNotify.AddHandler(control, [&menu, choose] {
         const int index = static_cast<int>(menu.GetModalValue()) - kFirstModalValue;
@@ -76,8 +79,8 @@ void YShowValueMenu(YControl& control, const YValue& value, YPopup& popup, std::
     }
     const std::vector<int> columns = YFindValueMenuColumns(texts);
     if (columns.empty()) {
-        ShowPlainMenu(control, items, popup, std::move(choose));
+        ShowPlainMenu(control, items, value.GetItemIndex(), popup, std::move(choose));
     } else {
-        ShowGroupedMenu(control, items, columns, popup, std::move(choose));
+        ShowGroupedMenu(control, items, value.GetItemIndex(), columns, popup, std::move(choose));
     }
 }

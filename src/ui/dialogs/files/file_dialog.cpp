@@ -239,6 +239,7 @@ void YFileDialog::ApplyFilter(int64_t index) {
 void YFileDialog::OnFilterClick() {
     YMenu& menu = filter_menu_.Open<YMenu>(this, YString("FilterMenu"));
     for (int32_t i = 0; i < FilterCount(); ++i) menu.AddItem(YLineOfText(GetFilterText(i)), i);
+    menu.SetSelected(filter_index_);
     menu.OnCloseNotify.AddHandler(*this, [this, &menu] { ApplyFilter(menu.ChosenId()); });
     menu.ShowModeless(this);
 }

@@ -10,6 +10,7 @@
 #include "ui/dialogs/presets/preset_folder_tree.h"
 #include "ui/gui/drawer_using_style.h"
 #include "ui/gui/layout/stack_layouts.h"
+#include "ui/gui/windows.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ YPresetWindow::YPresetWindow(YControl& parent, YPresetManager& manager, YPresetP
     splitter.SetControl({1, 0}, list_);
     YCloseButtonBar{*this};
     if (with_names) AddInformationField();
+    YWindows::Get().OnStyleChange.AddHandler<&YPresetWindow::ListPresets>(*this);
 
     tree_->FillTree(presets_->root);
     ListPresets();

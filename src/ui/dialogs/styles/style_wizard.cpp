@@ -83,6 +83,7 @@ YStyleWizard::YStyleWizard(YWindows& windows) : YWizardWindow("StyleWizard", {})
     YEnsureWindowFitsTheScreen(windows_, *this, false, {});
     YBuildStyleSettings(windows_, settings_);
     ShowSettings();
+    windows_.OnStyleChange.AddHandler<&YStyleWizard::FillColorSchemes>(*this);
 }
 
 YSelector& YStyleWizard::AddSelector(YControl& page, const YString& id, YStdFont item_font, int32_t height,

@@ -65,7 +65,7 @@ class CaptionPanel final : public YPanel {
 public:
     CaptionPanel(YControl* owner, const YTexturedStyle& style) : YPanel(owner, "CaptionPanel"), style_(style) {
         SetControlType(YControlType::Empty);
-        flags.tab_stop = flags.auto_size = flags.enable_save_state = false;
+        flags.tab_stop = flags.auto_size = flags.enable_save_state = flags.documented = false;
         flags.use_parent_help = flags.overlay = flags.independent_of_switch = true;
         OnDoubleClick.AddHandler(*this, [owner] {
             if (owner->flags.collapsable) return ToggleCollapsed(*owner);

@@ -91,6 +91,18 @@ TEST_F(Toolbar, TheMenuOfTheChannelModesSetsTheOneThatIsChosen) {
     }
 }
 
+TEST_F(Toolbar, EnterInTheMenuOfTheChannelModesKeepsTheCurrentOneAndNeverActivatesSurround) {
+    for (const auto& [current, kept] :
+         {std::pair{YChannelMode::Mono, YChannelMode::Mono}, {YChannelMode::Surround, YChannelMode::LeftRight}}) {
+        plugin->ChangeProcessing([mode = current](YProcessingSettings& settings) { settings.channel_mode = mode; });
+        Click("ChannelMode");
+        Key(YKey::Return);
+        Tick();
+        EXPECT_EQ(plugin->ProcessingSettings().channel_mode, kept);
+    }
+    EXPECT_FALSE(YPluginConfiguration().GetSurround());
+}
+
 TEST_F(Toolbar, PasteBringsTheCopiedSettingsToAnotherSlot) {
     XDesktop::Get();  // has the clipboard
     Boost("12");

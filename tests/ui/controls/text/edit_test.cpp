@@ -167,6 +167,29 @@ TEST_F(Edit, FilterAndMaximumHoldForTypingAndPasting) {
     EXPECT_EQ(edit->GetCursorPos(), 2);
 }
 
+TEST_F(Edit, NumbersFromAWebPageKeepTheirMinusAndNamesTheirDash) {
+    Show();
+    const struct {
+        const YCharFilter& filter;
+        const char16_t *text, *accepted;
+    } rows[] = {
+        {YCharFilter::FloatFilter, u"\u22126.5 dB", u"-6.5"},
+        {YCharFilter::FrequencyFilter, u"\u20132k", u"-2k"},
+        {YCharFilter::IntegerFilter, u"\u221212", u"-12"},
+        {YCharFilter::AllFilter, u"A \u2013 \u2212B", u"A \u2013 \u2212B"},
+    };
+    for (const auto& row : rows) {
+        edit->SetFilter(&row.filter);
+        edit->SetText({});
+        Type(row.text);
+        EXPECT_EQ(edit->GetText(), row.accepted);
+        YClipboard::PutText(row.text);
+        edit->SelectAll();
+        Key('V', kCtrl);
+        EXPECT_EQ(edit->GetText(), row.accepted);
+    }
+}
+
 TEST_F(Edit, PastingWithoutATextTellsSoAndKeepsTheSelection) {
     Show(YString("abc"));
     edit->SelectAll();
@@ -394,6 +417,9 @@ TEST_F(Edit, AComboEditTakesTheChosenTextSilently) {
     ChooseRow(1);
     EXPECT_EQ(Text(), "<two");
     EXPECT_EQ(changes, 0);
+    Key(YKey::Down);
+    Key(YKey::Return);
+    EXPECT_EQ(Text(), "<two") << "is current in the menu.";
 
     Click("Name_Menu");
     ASSERT_NE(TopWindow(), &window);

@@ -141,6 +141,29 @@ TEST_F(ValueControl, AGroupedMenuAnswersWithItsButtonAndGoesOnAClickElsewhere) {
     window.reset();
 }
 
+TEST_F(ValueControl, EnterInItsMenuKeepsWhatIsCurrent) {
+    desktop.monitors = {{0, 0, 400, 300}};
+    auto& control = Place(window->Add<YValueButton>("Value"));
+    control.click_shows_menu = true;
+    Open(*window);
+    const std::pair<const char*, std::vector<YString>> menus[] = {
+        {"plain", Items({{"Low", 3}})},
+        {"scrolls", Items({{"1", 500}})},
+        {"grouped", Items({{"Low", 10}, {"High", 10}})},
+    };
+    for (const auto& [kind, names] : menus) {
+        const auto last = static_cast<int32_t>(names.size()) - 1;
+        shape = last;
+        control.SetValue(std::make_unique<YValueList>(&shape, names));
+        Click(control);
+        if (auto* menu = dynamic_cast<YMenu*>(TopWindow())) EXPECT_FALSE(menu->GetItemRect(last).IsEmpty()) << kind;
+        Key(YKey::Return);
+        Tick();
+        EXPECT_EQ(TopWindow(), window.get()) << kind;
+        EXPECT_EQ(shape, last) << kind;
+    }
+}
+
 TEST_F(ValueControl, ASwitchersArrowsStepWithoutAMenu) {
     Place(window->Add<YSwitcher>("Shape", Shape()));
     Open(*window);
@@ -175,6 +198,21 @@ TEST_F(ValueControl, ASelectorDrivesAndFollowsItsValue) {
     selector.LoadState(*Element({{"selected", "99"}}));
     EXPECT_EQ(shape, 2);
     EXPECT_TRUE(IsFullyPainted(*window));
+}
+
+TEST_F(ValueControl, AKeyOnASelectorChoosesNothingWhereThereIsNoItem) {
+    YSelector& selector = Place(window->Add<YSelector>("Preset"));
+    selector.unclamped_selection = true;
+    for (const YString& name : {YString("Loud"), YString("Soft")}) selector.AddItem(YLineOfText(name));
+    selector.SetSelectionVariable(-1);
+    const int& changes = Count(selector.OnNotify);
+    Open(*window);
+    selector.SetFocus();
+    for (const auto& [key, selected] : {std::pair{YKey::Left, -1}, {YKey::Right, 0}, {YKey::Left, 0}}) {
+        Key(key);
+        EXPECT_EQ(selector.GetSelection(), selected);
+    }
+    EXPECT_EQ(changes, 1);
 }
 
 TEST_F(ValueControl, ItsStateIsItsValueUnlessThatBelongsToAProject) {

@@ -327,7 +327,11 @@ TEST_F(FileDialog, TheFilterIsChosenFromAMenuAndKept) {
         Key(YKey::Return);
         EXPECT_EQ(dialog->GetFileName().UTF8(), "b.wav");
     });
-    Browse([&] { EXPECT_THAT(Listed(), ElementsAre("a.txt", "b.wav")); });
+    Browse([&] {
+        Click("filter");
+        Key(YKey::Return);  // the current one is marked
+        EXPECT_THAT(Listed(), ElementsAre("a.txt", "b.wav"));
+    });
     filters.RemoveAt(1);
     Browse([&] { EXPECT_THAT(Listed(), ElementsAre("b.wav")); });
 }

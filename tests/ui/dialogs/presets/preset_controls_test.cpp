@@ -15,6 +15,7 @@
 #include "ui/dialogs/presets/preset_folder_tree.h"
 #include "ui/dialogs/presets/preset_prompts.h"
 #include "ui/dialogs/skinned_test.h"
+#include "ui/gui/style_settings.h"
 
 namespace {
 
@@ -155,6 +156,19 @@ TEST_F(Presets, TheWindowListsLoadsAndReopensAtTheCurrentPreset) {
     EXPECT_EQ(Find<YEdit>("info").GetText().UTF8(), "Deep.");
     Find("info").SetCollapsed(false);
     Screenshot("presets_information");
+}
+
+TEST_F(Presets, TheOpenWindowLaysItsListOutForANewSizeAsANewOneDoes) {
+    OpenWindow();
+    YXMLItem settings;
+    YBuildStyleSettings(YWindows::Get(), settings);
+    for (const YString& name : {YString("ResizeX"), YString("ResizeY")}) settings.SetAttribute(name, "1.8");
+    YApplyStyleConfiguration(YWindows::Get(), settings);
+    const auto column_width = [this] { return List().GetItemRect(0).Width(); };
+    const int32_t followed = column_width();
+    Click("closebutton");
+    OpenWindow();
+    EXPECT_EQ(followed, column_width());
 }
 
 TEST_F(Presets, EveryChangeKeepsWhatOthersHaveSavedMeanwhile) {
