@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <future>
 
@@ -55,11 +55,39 @@ TEST_P(HostView, EveryTextReadsBackAsItself) {
     EXPECT_EQ(Retyped(kBypass, 0), std::pair(std::string("Off"), 0.0));
 }
 
+TEST_P(HostView, AnEmptyTextChangesNoValueThatHasAUnit) {
+    for (const char* name : {"General parameters - Dry/wet", "Analyser - Average length", "MultiParameter 1",
+                             "MultiParameter 1 - Range", "MultiParameter 1 - Parameter 2 Value"}) {
+        const int parameter = vst3->FindParameter(name);
+        vst3->SetParameter(parameter, 0.3);
+        Vst3::String128 nothing{};
+        double read = -1;
+        vst3->controller->getParamValueByString(Info(parameter).id, nothing, read);
+        EXPECT_NEAR(read, 0.3, 1e-9) << name;
+    }
+}
+
 TEST_P(HostView, AValueIsReadAsItWasSetBeforeABlockBringsIt) {
     vst3->Start(44100, 512);
     for (const Vst3::ParamID id : {Info(kGainOfBand6).id, kBypass}) {
         vst3->controller->setParamNormalized(id, 1);
         EXPECT_EQ(vst3->controller->getParamNormalized(id), 1) << id;
+    }
+}
+
+// In an export's long blocks, a glide from the old values would be heard.
+TEST_P(HostView, WhatIsSetBeforeTheFirstBlockIsHeardFromItsStart) {
+    for (const char* ending : {".so", ".vst3"}) {
+        const auto play = [&](bool set_after_start) {
+            const auto plugin = LoadPlugin(Library(ending));
+            if (set_after_start) plugin->Start(44100, 512);
+            for (int i = 0; i < kOwnParameters; ++i) plugin->SetParameter(i, 0.6);
+            if (!set_after_start) plugin->Start(44100, 512);
+            const int length = plugin->Latency() + 8192;
+            const std::vector<float> noise = PinkNoise(length, 1);
+            return plugin->Render({noise, noise}, {length})[0];
+        };
+        EXPECT_THAT(play(true), testing::Pointwise(testing::FloatNear(1e-5f), play(false))) << ending;
     }
 }
 

@@ -75,8 +75,12 @@ void YAudioPlugin::ChangeProcessing(const std::function<void(YProcessingSettings
 }
 
 void YAudioPlugin::SetGlidingBlockSize(int32_t samples) {
-    const YLockGuard no_saving(editor_lock_), no_block(processing_lock_);
-    settings_.gliding_block_size = samples;
+    if (samples == ProcessingSettings().gliding_block_size) return;
+    {
+        const YLockGuard no_saving(editor_lock_), no_block(processing_lock_);
+        settings_.gliding_block_size = samples;
+    }
+    ReportValuesChanged();
 }
 
 double YAudioPlugin::CompensationGain() {

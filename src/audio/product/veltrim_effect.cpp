@@ -42,7 +42,7 @@ int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) 
     input_delays_.assign(static_cast<size_t>(channels_), {});
     for (auto& delay : input_delays_) delay.SetLength(equalizer_.Latency());
     output_gain_.Reset();
-    saturation_ = static_cast<float>(parameters_[kSoftSaturation].GetEffectiveValue());
+    saturation_.reset();
     RequestAnalyzerUpdate();
     return 0;
 }
@@ -67,7 +67,8 @@ void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs
     const std::span channels(outputs, static_cast<size_t>(channels_));
     output_gain_.ApplyGainParameter(channels, count);
     const auto saturation = static_cast<float>(parameters_[kSoftSaturation].GetEffectiveValue());
-    for (float* samples : channels) YSaturateSoftly({samples, samples + count}, saturation_, saturation);
+    const float saturation_before = saturation_.value_or(saturation);
+    for (float* samples : channels) YSaturateSoftly({samples, samples + count}, saturation_before, saturation);
     saturation_ = saturation;
     if (analysing_) {
         analyzer_.ProcessInput(inputs, count, channels_, collected_analysis_);

@@ -92,8 +92,8 @@ private:
     YEqualizerProcessor equalizer_;
     YBandAutomation band_automation_{equalizer_};
     YGainRamp output_gain_{parameters_[kGain]};
-    float saturation_ = 0;  // where the last block has ended
-    YLock settings_lock_;   // never held while another lock is taken
+    std::optional<float> saturation_;  // where the last block has ended
+    YLock settings_lock_;              // never held while another lock is taken
     SettingsCopy settings_;
     YFilterAdaption matcher_;
 

@@ -62,6 +62,7 @@ YString YMultiParameter::FormatValue(double value) {
 }
 
 std::optional<double> YMultiParameter::ParseValue(const YString& text) {
+    if (text.IsEmpty()) return std::nullopt;
     const YMultiParameterOptions options = GetOptions();
     if (const auto wanted = ShowsTargetUnits(options) ? targets.ParseForTarget(0, text) : std::nullopt) {
         YMultiParameterTarget first = *targets.CopyTarget(0);

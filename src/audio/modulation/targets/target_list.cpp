@@ -80,6 +80,7 @@ public:
         return (HasUnits() ? list_.FormatForTarget(0, value) : std::nullopt).value_or(kYPercentText.format(value));
     }
     double ParseParameterValueName(int32_t, const YString& text) override {
+        if (text.IsEmpty()) return value_;
         return (HasUnits() ? list_.ParseForTarget(0, text) : std::nullopt).value_or(kYPercentText.parse(text));
     }
     bool IsRandomizable() override { return randomisable_; }

@@ -1,13 +1,9 @@
 #include "audio/plugin/effect/gain_ramp.h"
 
-#include <utility>
-
 #include "audio/plugin/parameters/parameter_info.h"
 #include "base/core/decibels.h"
 #include "base/dsp/vector_block.h"
 #include "base/values/units.h"
-
-void YGainRamp::Reset() { last_value_ = gain_.GetEffectiveValue(); }
 
 double YGainRamp::FactorOf(double value) const {
     if (gain_.value_text == &kYVolumeText) return value;
@@ -16,7 +12,8 @@ double YGainRamp::FactorOf(double value) const {
 }
 
 YGainRamp::Line YGainRamp::ComputeGainRamp(int32_t count, double scale) {
-    const double value = gain_.GetEffectiveValue(), before = std::exchange(last_value_, value);
+    const double value = gain_.GetEffectiveValue(), before = last_value_.value_or(value);
+    last_value_ = value;
     const double start = FactorOf(before) * scale;
     const double step = value == before ? 0 : (FactorOf(value) * scale - start) / count;
     return {static_cast<float>(start), static_cast<float>(step)};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 
 struct YParameterInfo;
@@ -16,7 +17,7 @@ public:
 
     explicit YGainRamp(const YParameterInfo& gain) : gain_(gain) {}
 
-    void Reset();  // the next block starts with the present value
+    void Reset() { last_value_.reset(); }  // the next block begins with its own value
 
     // One of the two for each block. The scale is a further factor.
     Line ComputeGainRamp(int32_t count, double scale = 1);
@@ -26,5 +27,5 @@ private:
     double FactorOf(double value) const;
 
     const YParameterInfo& gain_;
-    double last_value_ = 0;
+    std::optional<double> last_value_;  // of the block before
 };

@@ -125,7 +125,7 @@ YString YParameterInfo::GetValueText(double of_value) const {
 
 double YParameterInfo::ParseValueText(const YString& of_value) const {
     if (IsSwitch()) return YCompareNoCase(of_value, "On") == 0 || of_value.ToDouble() >= 0.5;
-    if (value_text) return value_text->parse(of_value);
+    if (value_text) return of_value.IsEmpty() ? NAN : value_text->parse(of_value);
     if (type == YParameterType::Enum) return std::max(FindEnumValue(of_value), 0);
     return type == YParameterType::Int ? static_cast<double>(of_value.ToInteger()) : of_value.ToDouble();
 }

@@ -16,17 +16,21 @@ constexpr float kBrokenOutput = 1e15f;  // its square is still a float
 }  // namespace
 
 template <typename Work>
-void YAudioPluginProcessing::ForEachChannel(Work&& work) {
+void YAudioPluginProcessing::ForEachChannel(int32_t first, int32_t end, Work&& work) {
     for (int32_t group = 0; group < std::max(input_groups_, output_groups_); ++group) {
-        for (int32_t channel = 0; channel < width_; ++channel) work(group * kYGroupSize + channel);
+        for (int32_t channel = first; channel < end; ++channel) work(group * kYGroupSize + channel);
     }
 }
 
 // --- configuration ---
 
-int32_t YAudioPluginProcessing::GetCoreOutputChannelCount() const {
+int32_t YAudioPluginProcessing::GetChannelCount() const {
     const int32_t channels = host_.forced_channels >= 0 ? host_.forced_channels.Get() : description_.channels_per_group;
-    return std::min(channels, settings_.channel_mode == YChannelMode::Surround ? kYGroupSize : 2);
+    return std::min(channels, kYGroupSize);
+}
+
+int32_t YAudioPluginProcessing::GetCoreOutputChannelCount() const {
+    return settings_.channel_mode == YChannelMode::Surround ? GetChannelCount() : std::min(GetChannelCount(), 2);
 }
 
 int32_t YAudioPluginProcessing::GetEffectOutputChannelCount() const {
@@ -45,7 +49,8 @@ void YAudioPluginProcessing::Prepare() {
     effect_.PrepareEffect(GetEffectOutputChannelCount(), transport_.sample_rate);
     input_groups_ = std::min(description_.GetInputGroupCount(), kYMaxGroups);
     output_groups_ = std::min(description_.GetOutputGroupCount(), kYMaxGroups);
-    width_ = GetCoreOutputChannelCount();
+    width_ = GetChannelCount();
+    processed_ = GetCoreOutputChannelCount();
     mode_ = settings_.channel_mode;
     surround_enabled_ = settings_.surround_enabled;
     limit_ = settings_.limiter;
@@ -55,16 +60,18 @@ void YAudioPluginProcessing::Prepare() {
     oversampler_ = YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling);
     gain_compensator_.reset();
     if (settings_.gain_compensation || settings_.gain_listening) {
-        gain_compensator_.emplace(width_, rate, settings_.gain_window, longest_block);
+        gain_compensator_.emplace(processed_, rate, settings_.gain_window, longest_block);
     }
 
     std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
-    ForEachChannel([&](int32_t slot) {
+    ForEachChannel(0, width_, [&](int32_t slot) {
         channels[slot] = std::make_unique<Channel>(rate);
         if (!old_channels.empty() && old_channels[slot]) {  // in bypass the sound goes on
             channels[slot]->latency = std::move(old_channels[slot]->latency);
         }
         channels[slot]->latency.SetLength(TotalLatency());
+    });
+    ForEachChannel([&](int32_t slot) {
         channels[slot]->pass.SetLength(effect_.GetEffectLatency());
         if (difference_) channels[slot]->unprocessed_latency.SetLength(effect_.GetEffectLatency());
         oversampler_.Prepare(channels[slot]->fast, longest_block);
@@ -79,7 +86,7 @@ void YAudioPluginProcessing::SetBufferSize(int32_t samples) {
         buffer.resize(static_cast<size_t>(samples));
         return buffer.data();
     };
-    ForEachChannel([&](int32_t slot) {
+    ForEachChannel(0, width_, [&](int32_t slot) {
         input_table_[slot] = resize(channels_[slot]->input);
         output_table_[slot] = resize(channels_[slot]->output);
         delayed_table_[slot] = resize(channels_[slot]->delayed);
@@ -124,6 +131,13 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
         gain_compensator_->ApplyToOutput(output_table_.data(), count);
     }
     if (limit_) ForEachChannel([&](int32_t slot) { channels_[slot]->limiter.Process(output_table_[slot], count); });
+    ForEachChannel(processed_, width_, [&](int32_t slot) {  // of a surround track in a stereo mode
+        if (difference_) {
+            YSignal_Zero_F32(output_table_[slot], count);
+        } else {
+            std::copy_n(delayed_table_[slot], count, output_table_[slot]);
+        }
+    });
     WriteOutputs(FadeBypass(bypass, count), outputs, count, replacing);
 }
 
@@ -132,9 +146,9 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
 void YAudioPluginProcessing::ReadInputs(float** inputs, int32_t count) {
     const int32_t host_inputs = host_.inputs;
     const int32_t given = host_inputs > 0 ? host_inputs : kYGroupSize;
-    const int32_t filled = given == 1 && width_ == 2 ? 2 : given;
+    const int32_t filled = given == 1 && processed_ == 2 ? 2 : given;
     const float* source = nullptr;
-    ForEachChannel([&](int32_t slot) {
+    ForEachChannel(0, width_, [&](int32_t slot) {
         const int32_t group = slot / kYGroupSize, channel = slot % kYGroupSize;
         if (channel == 0 || channel >= filled) source = nullptr;
         if (group < input_groups_ && channel < given && inputs[slot]) source = inputs[slot];
@@ -152,7 +166,7 @@ const YAudioPluginProcessing::Table& YAudioPluginProcessing::FadeBypass(bool byp
     constexpr double kFadeSeconds = 0.01;
     bypass_fade_.Follow(bypass ? 1 : 0, static_cast<int32_t>(kFadeSeconds * host_.sample_rate), count);
     if (!bypass_fade_.IsFading()) return bypass ? delayed_table_ : output_table_;
-    ForEachChannel([&](int32_t slot) {
+    ForEachChannel(0, width_, [&](int32_t slot) {
         const float* input = delayed_table_[slot];
         float* samples = output_table_[slot];
         for (int32_t i = 0; i < count; ++i) samples[i] += bypass_fade_.At(i) * (input[i] - samples[i]);
@@ -165,10 +179,10 @@ void YAudioPluginProcessing::WriteOutputs(const Table& results, float** outputs,
     for (int32_t slot = 0; slot < output_groups_ * kYGroupSize; ++slot) {
         float* destination = outputs[slot];
         if (!destination) continue;
-        const bool processed = slot % kYGroupSize < width_;
-        if (processed && replacing) {
+        const bool has_result = slot % kYGroupSize < width_;
+        if (has_result && replacing) {
             YVectorDropBroken(destination, results[slot], count, kBrokenOutput, 0);
-        } else if (processed) {
+        } else if (has_result) {
             YVectorDropBroken(results[slot], results[slot], count, kBrokenOutput, 0);
             YSignal_AddInPlace_F32(results[slot], destination, count);
         } else if (replacing) {
@@ -188,12 +202,12 @@ void YAudioPluginProcessing::ProcessChannelMode(Table& inputs, Table& outputs, i
     }
     if (mode_ == YChannelMode::Surround) {
         ProcessSurround(inputs, outputs, count);
-    } else if (mode_ != YChannelMode::LeftRight && input_groups_ > 0 && width_ == 2) {
+    } else if (mode_ != YChannelMode::LeftRight && input_groups_ > 0 && processed_ == 2) {
         ProcessPairs(inputs, outputs, count);
     } else {
         RunEffect(inputs, outputs, count);
     }
-    effect_.FeedFinalOutputMeters(outputs.data(), width_, count);
+    effect_.FeedFinalOutputMeters(outputs.data(), processed_, count);
     if (oversampler_.Factor() > 1 || gain_compensator_ || limit_) {  // their memory would keep an overflow for good
         ForEachChannel([&](int32_t slot) { YVectorDropBroken(outputs[slot], outputs[slot], count, kBrokenOutput, 0); });
     }

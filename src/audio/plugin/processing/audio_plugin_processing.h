@@ -55,12 +55,17 @@ private:
     };
     using Table = std::array<float*, kYMaxChannels>;
 
-    // Calls work(slot) for each channel in use.
+    // Calls work(slot) for each channel that is processed, or for these channels of each group.
     template <typename Work>
-    void ForEachChannel(Work&& work);
+    void ForEachChannel(Work&& work) {
+        ForEachChannel(0, processed_, work);
+    }
+    template <typename Work>
+    void ForEachChannel(int32_t first, int32_t end, Work&& work);
 
-    int32_t GetCoreOutputChannelCount() const;    // that are processed in each group; the others are silent
-    int32_t GetEffectOutputChannelCount() const;  // of these, the ones that the effect gets
+    int32_t GetChannelCount() const;              // of each group
+    int32_t GetCoreOutputChannelCount() const;    // of these, the first ones, which are processed; the others pass
+    int32_t GetEffectOutputChannelCount() const;  // of those, the ones that the effect gets
     void SetBufferSize(int32_t samples);
     void ReadInputs(float** inputs, int32_t count);
     const Table& FadeBypass(bool bypass, int32_t count);
@@ -81,7 +86,8 @@ private:
 
     // The configuration that was prepared
     int32_t input_groups_ = 0, output_groups_ = 0;
-    int32_t width_ = 0;  // channels of each group, input or output
+    int32_t width_ = 0;      // channels of each group, input or output
+    int32_t processed_ = 0;  // the first ones of these; the others pass
     YChannelMode mode_ = YChannelMode::LeftRight;
     std::array<bool, kYGroupSize> surround_enabled_ = {};
     bool limit_ = false;

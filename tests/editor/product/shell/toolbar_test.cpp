@@ -144,6 +144,7 @@ TEST_F(Toolbar, TheHostHearsOfWhateverTheUserChangesInTheProjectAndOfNothingElse
         {"limiter", [&] { Click("Limiter"); }},
         {"AGC", [&] { Click("AGC"); }},
         {"upsampling", [&] { plugin->SetUpsampling(2); }},
+        {"protection", [&] { plugin->SetGlidingBlockSize(8); }},
         {"analyzer", [&] { Click("Pause"); }},
         {"a band's harmonics",
          [&] { Effect().Equalizer().EditBand(5, [](BandPoint& band) { band.HarmonicsOn[3] ^= 1; }); }},
@@ -156,6 +157,7 @@ TEST_F(Toolbar, TheHostHearsOfWhateverTheUserChangesInTheProjectAndOfNothingElse
     ASSERT_TRUE(plugin->StoreToChunk(project));
     EXPECT_FALSE(hears([&] { Automate("Gain 6", "6"); })) << "the host's own value";
     EXPECT_FALSE(hears([&] { plugin->LoadFromChunk(project.data(), project.size()); })) << "a load";
+    EXPECT_FALSE(hears([&] { plugin->SetGlidingBlockSize(8); })) << "a click on the protection that it has";
     EXPECT_FALSE(hears([&] { plugin->EditorHost()->SetSize({1100, 700}); })) << "the window's size";
     EXPECT_FALSE(hears([&] { const YBorrowedAGC listening(*plugin); })) << "an AGC that only finds a gain";
 }
