@@ -190,9 +190,9 @@ void YAudioEffectPluginToAudioPluginAdapter::StorePreset(YXMLItem& preset) {
     StoreSettings(YStoreContext::Saving(preset));
 }
 
-bool YAudioEffectPluginToAudioPluginAdapter::LoadPreset(YXMLItem& preset) {
+bool YAudioEffectPluginToAudioPluginAdapter::LoadPreset(YXMLItem& preset, const YXMLSize& limit) {
     return YGuardBoundary(false, [&] {
-        Reconfigure([&] { LoadSettings(preset, kYLargestPreset); });
+        Reconfigure([&] { LoadSettings(preset, limit); });
         SendAllValues();
         return true;
     });
@@ -266,6 +266,13 @@ bool YAudioEffectPluginToAudioPluginAdapter::AdjustOutputGain(double factor) {
 void YAudioEffectPluginToAudioPluginAdapter::Save(YXMLItem& settings) {
     const YLockGuard no_loading(editor_lock_);  // the state lock would silence the sound
     Store(YStoreContext::Saving(settings));
+    RequireLiveSize(kYLargestSettings);  // the host must hear of what nobody could load again
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::RequireLiveSize(const YXMLSize& limit) {
+    YXMLItem live;
+    StoreSettings(YStoreContext::Saving(live));
+    RequireSize(live, limit);
 }
 
 // All of it or nothing. What `settings` leaves out stays as it was, so that the result may exceed the limit all the same.
@@ -275,9 +282,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing st
     const auto restore_modulation = modulation_->Remember();
     try {
         (this->*store)(YStoreContext::Loading(settings));
-        YXMLItem kept("settings");
-        StoreSettings(YStoreContext::Saving(kept));
-        RequireSize(kept, limit);
+        RequireLiveSize(limit);
     } catch (...) {
         (this->*store)(YStoreContext::Loading(before));
         restore_modulation();

@@ -14,10 +14,10 @@
 
 class YModulation;
 
-// What a project, and each of its slots, may hold. It is twice as much as a preset, so that a project with a large
-// preset, to which the user has added, can still be loaded. Eight of them fit into a document.
+// What a project, and each of its slots, may hold: hundreds of drawn shapes. It is far more than a preset, so that a
+// project with a large preset, to which the user has added, can still be loaded. Eight of them fit into a document.
 inline constexpr YXMLSize kYLargestSettings{
-    .levels = 100, .elements = 40'000, .attributes = 100'000, .characters = 600'000};
+    .levels = 100, .elements = 100'000, .attributes = 240'000, .characters = 3'000'000};
 
 // Turns an effect, which knows only the effect protocol, into a whole plug-in: gives its parameters to the host, names
 // its channels, runs it and keeps its state.
@@ -52,7 +52,8 @@ public:
 
     // --- the user's commands; the host is told what they have changed ---
     void StorePreset(YXMLItem& preset);  // what sounds, without what belongs to the instance
-    bool LoadPreset(YXMLItem& preset);   // false: refused, nothing changed
+    // False: refused, nothing changed. The user's own settings may be larger than a preset from anywhere.
+    bool LoadPreset(YXMLItem& preset, const YXMLSize& limit = kYLargestPreset);
     void SwitchBypass(bool on);
 
     void ApplyActivePreset(int32_t index);  // and asks for the easy screen; throws for a damaged one
@@ -106,6 +107,7 @@ private:
     YPresetOwner MakePresetOwner();
     void StoreChannelMode(const YStoreContext& context);
     void Save(YXMLItem& settings);
+    void RequireLiveSize(const YXMLSize& limit);  // throws for more
     void Load(YXMLItem& settings, Storing store, const YXMLSize& limit);
     int32_t FindOutputGain();  // the effect's index; -1: none
 

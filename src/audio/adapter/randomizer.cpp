@@ -9,6 +9,8 @@ void YRandomizer::WhileSilent(const std::function<void()>& work) {
     YGuardBoundary([&] {
         const YAudioPlugin::AutomationSuppressor suppressor(plugin_);
         const YAudioPlugin::ConfigurationGuard guard(plugin_);
+        // A glide would go on over the random values.
+        for (YMultiParameter& multi : plugin_.Modulation().MultiParameters()) multi.Arrive();
         work();
     });
     plugin_.InitProcessing();  // nothing glides, and the gain compensation measures anew
@@ -49,8 +51,7 @@ void YRandomizer::GenerateRandomSettingsForMultiParameters(double amount) {
         for (YMultiParameter& multi : plugin_.Modulation().MultiParameters()) {
             if (!multi.IsInUse()) continue;
             multi.ValueInfo.Randomize(amount, true);
-            multi.Settle();
-            multi.ApplyValue();
+            multi.Arrive();
         }
     });
 }
@@ -63,12 +64,13 @@ void YRandomizer::RandomizeBank(YMultiParameter& multi, int32_t bank, const Clic
 
     YGuardBoundary([&] {  // after a failure the bank is what it was
         RandomizeByModifiers(click);
-        multi.AssignSettings(own);  // a preset may have given it other targets
+        const YLockGuard no_block(plugin_.ProcessingLock());  // in which its glide would go on
+        multi.AssignSettings(own);                            // a preset may have given it other targets
         multi.SaveBank(bank);
         own = multi.CopySettings();
     });
 
-    plugin_.LoadPreset(before);
+    plugin_.LoadPreset(before, kYLargestSettings);
     restore_modulation();
     multi.AssignSettings(std::move(own));
     multi.LoadBank(bank);

@@ -6,6 +6,7 @@
 
 #include "audio/adapter/gain_effect.h"
 #include "audio/formats/shell/preset_morph.h"
+#include "audio/modulation/modulation.h"
 #include "base/streams/memory_stream.h"
 
 namespace {
@@ -42,6 +43,25 @@ TEST(Projects, KeepTheirFormat) {
     const std::string end =
         "<PreviousNextPresetController/><Controllers/><NoteControllers/><MultiParameters/><Meters/></settings>";
     for (const auto& c : cases) EXPECT_EQ(LoadAndSave(c.loaded), c.saved + end);
+}
+
+// Seven hundred drawn shapes in each slot have three million characters.
+TEST(Projects, ComeBackWithHundredsOfDrawnShapesOrAreNotSavedAsIfAllWereWell) {
+    YKorvaneAudioEffectPlugin plugin(GainEffect::Interface, "Gain"), other(GainEffect::Interface, "Gain");
+    YMultiParameter& multi = plugin.Modulation().MultiParameters()[0];
+    multi.targets.AddTarget(0, 0);
+    for (const auto& [length, fits] : {std::pair{2'999'000, true}, {3'000'000, false}}) {
+        YMultiParameterOptions options;
+        options.Information = YString::FromUTF8(std::string(static_cast<size_t>(length), 'x'));
+        multi.SetOptions(options);
+        for (int32_t slot = 1; slot < YKorvaneAudioEffectPlugin::kSlots; ++slot) {
+            plugin.BeginTrial();
+            plugin.KeepTrialIn(slot);
+        }
+        std::vector<uint8_t> project;
+        EXPECT_EQ(plugin.StoreToChunk(project), fits);
+        EXPECT_EQ(other.LoadFromChunk(project.data(), project.size()), fits);
+    }
 }
 
 TEST(Slots, FollowAProgramChangeThatComesWhileSettingsLoad) {

@@ -23,9 +23,28 @@ protected:
         for (const auto& target : Multi().targets.CopyTargets()) indices.push_back(target.ParameterIndex);
         return indices;
     }
-    std::vector<float> Banks() {
-        const auto banks = Multi().targets.CopyTarget(0)->Banks;
+    std::vector<float> Banks(int32_t target = 0) {
+        const auto banks = Multi().targets.CopyTarget(target)->Banks;
         return {banks.begin(), banks.begin() + 4};
+    }
+    // Of A and B. The first one plays.
+    void FillBanks() {
+        Learn(Multi(), kA, 0, 1);
+        Learn(Multi(), kB, 0, 1);
+        SetMode(YMultiParameterMode::Banks);
+        for (int32_t bank = 0; const double value : {0.125, 0.375, 0.625, 0.875}) {
+            Set("A", value);
+            Set("B", 1 - value);
+            Multi().SaveBank(bank++);
+        }
+        Multi().LoadBank(0);
+        Play(48000);
+    }
+    // As hundreds of drawn shapes are.
+    void MakeSettingsLarge(size_t characters) {
+        YMultiParameterOptions options = Multi().GetOptions();
+        options.Information = Text(std::string(characters, 'x'));
+        Multi().SetOptions(options);
     }
 };
 
@@ -272,6 +291,50 @@ TEST_F(MultiParameters, RearrangeTheirBanks) {
     EXPECT_THAT(Banks(), ElementsAre(0.75, testing::Ne(0.5), 1, 0.25));
     EXPECT_THAT(Play(9600).back(), FloatEq(Banks()[1]));
     EXPECT_EQ(Get("B"), 0.125);
+}
+
+// While the host stands still, the glide to a loaded bank never arrives.
+TEST_F(MultiParameters, SaveALoadedBankWithItsOwnValuesAlsoBeforeTheyAreReached) {
+    FillBanks();
+    for (const int32_t played : {0, 960}) {
+        Multi().LoadBank(2);
+        Play(played);
+        Set("B", 0.5);  // by hand
+        Multi().SaveBank(2);
+        EXPECT_THAT(Banks(0), ElementsAre(0.125, 0.375, 0.625, 0.875)) << played;
+        EXPECT_THAT(Banks(1), ElementsAre(0.875, 0.625, 0.5, 0.125)) << played;
+        Multi().LoadBank(0);
+        Play(48000);
+    }
+}
+
+TEST_F(MultiParameters, GetRandomValuesAlsoOnTheirWayToAnotherBank) {
+    FillBanks();
+    for (const int32_t played : {0, 960}) {
+        Multi().LoadBank(1);
+        Play(played);
+        plugin.Randomizer().GenerateRandomSettings(0.5);
+        EXPECT_NE(Get("A"), 0.375) << played;
+        Multi().LoadBank(0);
+        Play(48000);
+
+        Multi().LoadBank(1);
+        Play(played);
+        const double on_its_way = Get("A");
+        plugin.Randomizer().RandomizeBank(Multi(), 3, {.alt = true});
+        EXPECT_THAT(Banks(), ElementsAre(0.125, 0.375, 0.625, testing::AllOf(testing::Ne(0.375), testing::Ne(0.875))));
+        EXPECT_NEAR(Get("A"), on_its_way, 1e-6) << "the sound jumps";
+        Multi().LoadBank(0);
+        Play(48000);
+    }
+}
+
+TEST_F(MultiParameters, GetARandomBankWithoutAnyOtherChangeAlsoInLargeSettings) {
+    FillBanks();
+    MakeSettingsLarge(kYLargestPreset.characters);
+    const double attack = Get("Amp - Attack");
+    plugin.Randomizer().RandomizeBank(Multi(), 0, {.alt = true});
+    EXPECT_EQ(Get("Amp - Attack"), attack);
 }
 
 TEST_F(MultiParameters, ChangePlacesWithoutMovingTheirTargets) {

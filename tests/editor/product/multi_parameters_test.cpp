@@ -321,6 +321,25 @@ TEST_F(MultiParameters, AutoGainEvensOutTheBanksAndCancellingRestoresTheSwitch) 
     EXPECT_FALSE(plugin.ProcessingSettings().gain_listening);
 }
 
+// A glide to it may take longer, and never arrives while the host stands still.
+TEST_F(MultiParameters, AutoGainListensToEachBankAndNotToTheWayThere) {
+    Drive({gain});
+    OpenBanks();
+    SetBanks(0, {0.125, 0.375, 0.625, 0.875});
+    Multi().SpeedInfo.value = 10;
+    std::vector<double> heard;
+    Then([&] {
+        for (int32_t bank = 0; bank < 4; ++bank) {
+            Wait(2000);
+            heard.push_back(plugin.GetParameter(gain));
+            Wait(2000);
+        }
+    });
+    Click("Auto-gain");
+    EXPECT_THAT(heard, ElementsAre(0.125, 0.375, 0.625, 0.875));
+    EXPECT_THAT(Banks(0), ElementsAre(0.125, 0.375, 0.625, 0.875));
+}
+
 TEST_F(MultiParameters, AutoGainLeavesAPresetThatIsLoadedMeanwhileAlone) {
     Drive({gain, Index("Gain")});
     SetBanks(0, {0.5, 0.95});

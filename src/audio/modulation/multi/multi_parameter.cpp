@@ -57,9 +57,13 @@ YMultiParameter::YMultiParameter(YAudioPlugin& plugin, int32_t index)
 
 void YMultiParameter::Prepare(double sample_rate) {
     sample_rate_ = sample_rate;
-    if (awaits_first_block_) return;
+    if (!awaits_first_block_) Arrive();
+}
+
+void YMultiParameter::Arrive() {
+    const YLockGuard lock(plugin_.ProcessingLock());
     const bool gliding = !options_.IsSwitch() && !HasArrived();
-    Settle();
+    current_value_ = GetValue();
     if (gliding) ApplyValue();  // else the user may have moved the targets since
 }
 
@@ -181,11 +185,6 @@ void YMultiParameter::AssignSettings(YMultiParameterSettings settings) {
     switch_position_ = options_.IsSwitch() ? position : 0;
     switch_direction_ = 0;
     if (options_.IsSwitch() && end != position) switch_direction_ = end > position ? 1 : -1;
-}
-
-void YMultiParameter::Settle() {
-    const YLockGuard lock(plugin_.ProcessingLock());
-    current_value_ = GetValue();
 }
 
 void YMultiParameter::ResetSettings() {

@@ -29,6 +29,7 @@ public:
     bool ToggleSwitch();          // likewise; gives the new state, which for a trigger is off
     bool IsSwitchedOn() const;    // or on its way there
     void ApplyValue();            // writes the targets as they should stand now
+    void Arrive();                // ends a glide: they stand at once where it leads
     // In percent, as a bank's number or in the first target's units
     YString GetValueText();
     YString FormatValue(double value);
@@ -39,7 +40,6 @@ public:
     void SetOptions(YMultiParameterOptions options);  // another mode ends a movement
     YMultiParameterSettings CopySettings() const;
     void AssignSettings(YMultiParameterSettings settings);  // their movement goes on from its position
-    void Settle();                                          // ends a glide without writing the targets
     void ResetSettings();
 
     // Both ways: projects and the clipboard. Loading throws for damaged banks, and then nothing has changed.
@@ -51,7 +51,7 @@ public:
     void TakeOutOfUse() { ResetSettings(); }
 
     // --- banks; these apply what they have changed ---
-    void SaveBank(int32_t bank);  // takes the targets' parameters as they stand
+    void SaveBank(int32_t bank);  // takes the targets' parameters as they stand, or will stand after a glide
     void LoadBank(int32_t bank);
     void MoveBank(int32_t from, int32_t to);  // and loads it
     void ReverseBanks();

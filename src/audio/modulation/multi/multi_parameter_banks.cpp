@@ -7,9 +7,12 @@ void YMultiParameter::SaveBank(int32_t bank) {
     const YLockGuard lock(plugin_.ProcessingLock());
     if (bank < 0 || bank >= options_.BankCount) return;
     for (YMultiParameterTarget& target : targets.Playing()) {
-        if (target.ParameterIndex >= 0) {
-            target.Banks[bank] = static_cast<float>(plugin_.GetParameter(target.ParameterIndex));
-        }
+        const int32_t parameter = target.ParameterIndex;
+        if (parameter < 0) continue;
+        // Those that the user has moved meanwhile count as they stand.
+        const bool gliding = target.ParameterEnabled && !HasArrived() && plugin_.IsDriven(parameter);
+        target.Banks[bank] = static_cast<float>(gliding ? target.ReadBanks(GetValue(), options_.BankCount)
+                                                        : plugin_.GetParameter(parameter));
     }
     OnEditorUpdate.PostOnce({});
 }

@@ -9,11 +9,15 @@ void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plu
     const int32_t banks = multi.GetOptions().BankCount;
     const YBusyCursor busy;
     const YBorrowedAGC agc(plugin);
-    multi.LoadBank(0);
+    const auto play = [&](int32_t bank) {
+        multi.LoadBank(bank);
+        multi.Arrive();  // a slow glide would be heard in place of the bank
+    };
+    play(0);
     YListenToAGC(owner, banks, [&](int32_t bank) {
         if (!agc.HasSameSettings()) return;
         YTakeOverCompensation(plugin);
         multi.SaveBank(bank);
-        if (bank + 1 < banks) multi.LoadBank(bank + 1);
+        if (bank + 1 < banks) play(bank + 1);
     });
 }
