@@ -77,6 +77,7 @@ tresult YAudioPluginVST3Adapter::YEditor::setFrame(IPlugFrame* frame) {
         } else {
             StopTimer();
         }
+        if (frame && adapter_->plugin_->HostSetup().host_name == YString("Ardour")) BeginAtLeastSize();
         return kResultOk;
     });
 }
@@ -112,6 +113,15 @@ void YAudioPluginVST3Adapter::YEditor::CallHost() {
 
 // --- sizes and keys ---
 
+// Ardour never makes its window smaller than the size that it hears first, before or right after it attaches the view.
+// So that is the least one, and the timer then asks for the editor's own.
+void YAudioPluginVST3Adapter::YEditor::BeginAtLeastSize() {
+    const std::optional<YEditorSize> shown = instance_.GetEditorSize(), least = instance_.GetMinimalEditorSize();
+    if (!shown || !least) return;
+    host_size_ = *least;
+    instance_.messages.RequestSize(*shown);
+}
+
 tresult YAudioPluginVST3Adapter::YEditor::getSize(ViewRect* size) {
     return YGuardBoundary(kResultFalse, [&] {
         if (!size) return kResultFalse;
@@ -143,6 +153,8 @@ tresult YAudioPluginVST3Adapter::YEditor::checkSizeConstraint(ViewRect* size) {
         if (!minimum) return kResultFalse;
         size->right = std::max(size->right, size->left + minimum->width);
         size->bottom = std::max(size->bottom, size->top + minimum->height);
+        // Qtractor has resized its window by now, and hands back what getSize tells it next.
+        if (asks_for_size_) host_size_ = {size->right - size->left, size->bottom - size->top};
         return kResultTrue;
     });
 }

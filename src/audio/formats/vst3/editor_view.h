@@ -33,6 +33,7 @@ private:
 
     bool IsAttached() const { return adapter_->attached_view_ == this; }
     tresult ProcessVST3Key(TChar key, int16_t key_code, bool down);
+    void BeginAtLeastSize();
     void StartTimer();
     void StopTimer();
     void CallHost();
