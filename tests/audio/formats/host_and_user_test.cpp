@@ -80,6 +80,16 @@ TEST_P(HostAndUser, AgreeAlsoWhenBothHaveTurnedTheSameAtOnce) {
     EXPECT_EQ(plugin.GetParameter(kGain), *host.Known(kGain));
 }
 
+// Some hosts go on with what they knew before it.
+TEST_P(HostAndUser, ALoadedStateStays) {
+    host.SetParameter(kGain, 0.25);
+    session.Go(100);
+    session.LoadState(0.75, 1);
+    session.Go(1000);
+    EXPECT_EQ(plugin.GetParameter(kGain), 0.75);
+    EXPECT_EQ(host.Known(kGain), 0.75);
+}
+
 // --- lanes of automation ---
 
 struct LaneCase {

@@ -14,7 +14,7 @@ using Mode = AutomationLane::Mode;
 constexpr int kGain = Session::kGain, kSwitch = Session::kSwitch;
 
 struct Move {
-    enum Kind { UserTurns, UserCommands, UserLoadsPreset, HostSets, HostRests, SongStops } kind;
+    enum Kind { UserTurns, UserCommands, UserLoadsPreset, HostSets, HostLoads, HostRests, SongStops } kind;
     int index;
     double value;
     double wait;  // ms before it
@@ -48,10 +48,11 @@ Story Story::Invent(Format format, bool has_lane, uint32_t seed) {
         }
     }
     for (int i = 0; i < 25; ++i) {
-        Move move{pick(Move::UserTurns, Move::UserTurns, Move::UserTurns, Move::UserCommands, Move::UserLoadsPreset,
-                       Move::HostSets, Move::HostSets, Move::HostSets, Move::HostRests, Move::SongStops),
-                  pick(kGain, kGain, kSwitch), pick_value(),
-                  60.0 + static_cast<double>(random() % pick(100, 100, 100, 100, 600, 2000))};
+        Move move{
+            pick(Move::UserTurns, Move::UserTurns, Move::UserTurns, Move::UserCommands, Move::UserLoadsPreset,
+                 Move::HostSets, Move::HostSets, Move::HostSets, Move::HostLoads, Move::HostRests, Move::SongStops),
+            pick(kGain, kGain, kSwitch), pick_value(),
+            60.0 + static_cast<double>(random() % pick(100, 100, 100, 100, 600, 2000))};
         if (move.index == kSwitch) move.value = std::round(move.value);
         if (has_lane && move.index == kGain && move.kind == Move::HostSets) move.kind = Move::UserTurns;
         story.moves.push_back(move);
@@ -76,6 +77,7 @@ std::string Story::Tell() const {
             case Move::UserCommands: text << "a command sets " << parameter << move.value; break;
             case Move::UserLoadsPreset: text << "a preset sets both to " << move.value << ", rounded"; break;
             case Move::HostSets: text << "the host sets " << parameter << move.value; break;
+            case Move::HostLoads: text << "the host loads a state with both at " << move.value << ", rounded"; break;
             case Move::HostRests: text << ((runs = !runs) ? "blocks come again" : "no more blocks come"); break;
             case Move::SongStops: text << ((song_plays = !song_plays) ? "the song plays" : "the song stops"); break;
         }
@@ -135,6 +137,13 @@ std::string Story::FindFault() const {
                 if (move.index == kGain) {  // the next block has it, unless the user has only just moved
                     to_be_heard_until = now < its.known_since + kWait + kDoubt ? 0 : now + 60;
                 }
+                break;
+            case Move::HostLoads:
+                session.LoadState(move.value, std::round(move.value));
+                parameters = {{{move.value}, {std::round(move.value)}}};
+                to_be_heard_until = 0;
+                // Until then the plug-in would take the former values for some that the host hands back late.
+                if (format != Format::VST3Repeating) session.Go(kWait);
                 break;
             case Move::HostRests: session.Run(runs = !runs); break;
             case Move::SongStops: host.PlaySong(song_plays = !song_plays); break;

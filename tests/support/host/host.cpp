@@ -39,6 +39,10 @@ std::optional<double> Host::Known(int index) {
     return known == known_.end() ? std::nullopt : std::optional(known->second);
 }
 
+void Host::ReadValues() {
+    for (int i = 0; i < ParameterCount(); ++i) NoteOwnValue(i, GetParameter(i));
+}
+
 void Host::HearValue(int index, double value) {
     {
         const std::lock_guard lock(values_lock_);

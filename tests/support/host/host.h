@@ -94,6 +94,8 @@ public:
 
     // What the host takes a parameter to be: what it has set or was told last. Nothing: neither, and it asks.
     std::optional<double> Known(int index);
+    // It takes them all from the plug-in, as after a load, and hands back nothing that it was told before.
+    void ReadValues();
     std::chrono::microseconds callback_time{0};  // that it keeps waiting whoever tells it a value
 
 protected:

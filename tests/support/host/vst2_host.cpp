@@ -32,7 +32,7 @@ VST2Host::VST2Host(EntryPoint entry, int32_t version, std::shared_ptr<void> libr
     if (!effect_ || effect_->magic != kEffectMagic) throw std::runtime_error("The plug-in makes no instance.");
     effect_->reserved_for_host[0] = reinterpret_cast<intptr_t>(this);
     Call(effOpen);
-    for (int i = 0; i < ParameterCount(); ++i) NoteOwnValue(i, GetParameter(i));
+    ReadValues();
 }
 
 VST2Host::~VST2Host() { Call(effClose); }

@@ -53,7 +53,10 @@ std::string ToString(Format format) {
 }
 
 Session::Session(Format format)
-    : host(MakeHost(format)), plugin(*newest), next_tick_(YSystemClock::Milliseconds() + YModule::kTickPeriod) {
+    : host(MakeHost(format)),
+      plugin(*newest),
+      repeats_(format == Format::VST3Repeating),
+      next_tick_(YSystemClock::Milliseconds() + YModule::kTickPeriod) {
     host->Start(kSampleRate, kLongestBlock);
 }
 
@@ -82,6 +85,16 @@ void Session::LoadPreset(double gain, double other) {
 }
 
 // --- the host ---
+
+void Session::LoadState(double gain, double other) {
+    TestPlugin source;
+    source.SetParameter(kGain, gain, false);
+    source.SetParameter(kSwitch, other, false);
+    std::vector<uint8_t> state;
+    source.StoreToChunk(state);
+    host->Load(state);
+    if (!repeats_) host->ReadValues();
+}
 
 float Session::Play() {
     const std::vector<float> ones(block, 1);

@@ -34,6 +34,8 @@ public:
     static inline std::atomic<bool> holds_mouse;  // a button of it, while the editor is open
 
     // --- the host ---
+    // It also reads what it has loaded, unless it goes on with what it knew.
+    void LoadState(double gain, double other);
     float Play();   // a block of ones, which takes its time; the last sample that comes out
     void Listen();  // to the plug-in
     void Run(bool runs);
@@ -46,6 +48,7 @@ public:
     double Now() const { return now_; }  // ms
 
 private:
+    const bool repeats_;
     bool runs_ = true;
     double now_ = 0, next_listening_ = 0;
     int64_t next_tick_;

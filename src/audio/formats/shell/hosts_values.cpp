@@ -22,9 +22,12 @@ void YHostsValues::Replace(uint32_t id, double value) {
     StopWaiting(id);
 }
 
-void YHostsValues::Load(uint32_t id, double value) {
+bool YHostsValues::Load(uint32_t id, double value, bool repeats_all) {
     Replace(id, value);
-    parameters_[id].known = value;
+    Parameter& its = parameters_[id];
+    const bool goes_on = repeats_all && !std::isnan(its.last);
+    its.known = goes_on ? its.last.Get() : value;
+    return !AreEqual(its.known, value);
 }
 
 void YHostsValues::StopWaiting(uint32_t id) {
@@ -35,7 +38,7 @@ void YHostsValues::StopWaiting(uint32_t id) {
 void YHostsValues::NoteTold(uint32_t id, double value) {
     Parameter& its = parameters_[id];
     const int64_t now = YSystemClock::Milliseconds();
-    its.known = its.agreed = its.exchanged = value;
+    its.known = its.agreed = its.exchanged = its.last = value;
     its.exchanged_at = now;
     if (!its.is_untold) return;  // it was no change of the user's
     its.is_untold = false;
@@ -45,6 +48,7 @@ void YHostsValues::NoteTold(uint32_t id, double value) {
 
 bool YHostsValues::Hear(uint32_t id, double value) {
     Parameter& its = parameters_[id];
+    its.last = value;
     if (its.waits_since == 0) return IsNews(id, value);
     its.exchanged = value;
     its.exchanged_at = YSystemClock::Milliseconds();

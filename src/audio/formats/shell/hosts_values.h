@@ -29,9 +29,11 @@ public:
     // --- the plug-in's side ---
     void Change(uint32_t id);                  // the user or a command has changed it: the host's values wait
     void Replace(uint32_t id, double value);   // a preset has: they don't, not even for an earlier change
-    void Load(uint32_t id, double value);      // nor after a load, of which the host knows
     void StopWaiting(uint32_t id);             // nor in an export
     void NoteTold(uint32_t id, double value);  // right after the host was told
+    // A load has changed it: they don't wait, either. Most hosts read the loaded value, and so know it. One that repeats
+    // all it knows goes on with the last value that it sent or was told. True: that is another, so tell it the loaded one.
+    bool Load(uint32_t id, double value, bool repeats_all);
     // Whether `current` is neither known to the host nor from a preset: a command has changed it, or what drives it.
     bool HasChanged(uint32_t id, double current) const { return !AreEqual(parameters_[id].agreed, current); }
 
@@ -56,6 +58,7 @@ private:
         YShared<bool> is_untold = false;   // the host has yet to be told of the change
         YSharedValue exchanged = NAN;      // the last value that the host was told, or has sent during a wait
         YShared<int64_t> exchanged_at = 0;
+        YSharedValue last = NAN;  // that it sent or was told at any time: a host that repeats itself goes on with it
     };
 
     // There are hosts that keep six digits.

@@ -99,8 +99,8 @@ void YPluginInstance::HearValue(uint32_t id, double value) {
 // A flat lane says what the host knows already. Where a multiparameter or controller has moved the parameter, it wins
 // all the same.
 bool YPluginInstance::IsHeldByLane(uint32_t id, double value) const {
-    return plays_lanes_ && id != YHostMessages::kBypass && plugin_->IsDriven(static_cast<int32_t>(id)) &&
-           hosts_values_.IsRepeated(id, value);
+    return repetition_ == Repetition::Lanes && id != YHostMessages::kBypass &&
+           plugin_->IsDriven(static_cast<int32_t>(id)) && hosts_values_.IsRepeated(id, value);
 }
 
 void YPluginInstance::TakeValue(uint32_t id, double value) {
@@ -130,14 +130,15 @@ void YPluginInstance::SetOffline(bool offline) {
     if (begins) EndWaits(true);  // once: it asks the GUI thread
 }
 
-// The host has loaded them, and soon reads them or sets its own.
+// The host has loaded them, and soon reads them, sets its own or repeats what it knew.
 void YPluginInstance::RenewHostsValues() {
     messages.ForgetValues();
     settled_at_ = 0;
-    hosts_values_.Load(YHostMessages::kBypass, plugin_->IsBypassed());
-    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
-        hosts_values_.Load(static_cast<uint32_t>(i), plugin_->GetParameter(i));
-    }
+    const auto renew = [this](uint32_t id) {
+        if (hosts_values_.Load(id, CurrentValue(id), repetition_ == Repetition::All)) messages.Set(id);
+    };
+    renew(YHostMessages::kBypass);
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) renew(static_cast<uint32_t>(i));
 }
 
 void YPluginInstance::SendTurned(uint32_t id) {

@@ -48,9 +48,10 @@ public:
     // --- and back: every value that the host sets, on any thread ---
     void HearValue(uint32_t id, double value);  // YHostsValues has the rules
     bool IsNews(uint32_t id, double value) const { return hosts_values_.IsNews(id, value); }
-    // The host's values may come from lanes of automation, which repeat themselves: a flat one holds its parameter
-    // against what drives that. Not for hosts that repeat all they know.
-    void ExpectLanes(bool plays_lanes) { plays_lanes_ = plays_lanes; }
+    // What the host says again and again. A flat lane of automation holds its parameter against what drives that. A host
+    // that repeats all it knows holds none, and is told what a load has changed, which it would undo otherwise.
+    enum class Repetition { None, Lanes, All };
+    void ExpectRepetition(Repetition repetition) { repetition_ = repetition; }
     void SetOffline(bool offline);  // before each block
     double CurrentValue(uint32_t id) const;
 
@@ -86,7 +87,7 @@ private:
     std::shared_ptr<YModule> module_;
     std::unique_ptr<YAudioPlugin> plugin_;
     YHostsValues hosts_values_;
-    std::atomic<bool> plays_lanes_ = false;
+    std::atomic<Repetition> repetition_ = Repetition::None;
     std::atomic<int64_t> settled_at_ = 0;  // when all that the last change drives will stand still; 0: it does
     std::atomic<bool> has_editor_ = false;
     YLock direct_work_lock_;   // held by what still runs on a thread of the host's; the first editor waits for it

@@ -78,7 +78,7 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(audioMasterCallback host, int32_t
     instance_.InitProcessing();
     ReportLatency();
     instance_.FollowParentsSize();
-    instance_.ExpectLanes(true);
+    instance_.ExpectRepetition(YPluginInstance::Repetition::Lanes);
     instance_.messages.SetListening(true);
     instance_.Module().OnTick.AddHandler<&YAudioPluginVSTAdapter::DeliverForSilentHost>(*this);
 }

@@ -121,7 +121,8 @@ void YAudioPluginVST3Adapter::SetHandler(IComponentHandler* handler) {
     std::shared_ptr<IComponentHandler> held = Hold(handler);
     // Hosts that repeat all that they believe don't want to hear of the state. Ardour does, and repeats its lanes.
     hears_of_state_ = Query<IComponentHandler2>(handler) != nullptr;
-    instance_.ExpectLanes(hears_of_state_);
+    using Repetition = YPluginInstance::Repetition;
+    instance_.ExpectRepetition(hears_of_state_ ? Repetition::Lanes : Repetition::All);
     const YLockGuard guard(handler_lock_);
     if (held == handler_) return;
     handler_.swap(held);

@@ -178,6 +178,32 @@ TEST_F(HostsValues, DontWaitAfterAPresetOrALoad) {
     HostIsTold();
     HostSays(0.25);
     EXPECT_EQ(current, 0.25);
+
+    UserSets(0.75);
+    HostIsTold();
+    current = 0.5;
+    EXPECT_FALSE(values.Load(kGain, current, false));
+    HostSays(0.5);
+    HostSays(0.75);  // late
+    EXPECT_EQ(current, 0.5);
+    HostSays(0.25);
+    EXPECT_EQ(current, 0.25);
+}
+
+// Or else a project would be changed as soon as it is opened.
+TEST_F(HostsValues, AreCorrectedAfterALoadOnlyWhereTheHostWouldRepeatAnother) {
+    const auto is_corrected = [this](double loaded) {
+        current = loaded;
+        return values.Load(kGain, current, true);
+    };
+    EXPECT_FALSE(is_corrected(0.5)) << "The host has said nothing yet.";
+    HostSays(0.5);
+    EXPECT_FALSE(is_corrected(0.5));
+    EXPECT_TRUE(is_corrected(0.25));
+    HostSays(0.5);
+    EXPECT_EQ(current, 0.25);
+    HostIsTold();
+    EXPECT_FALSE(is_corrected(0.25));
 }
 
 // For a project that is saved meanwhile

@@ -145,15 +145,16 @@ TEST_F(HeardByPluginInstance, TheBypassSwitchWaitsLikeAnyParameter) {
 }
 
 TEST_F(HeardByPluginInstance, AFlatLaneWinsOnlyOverWhatDrivesItsParameter) {
-    for (const bool plays_lanes : {true, false}) {
-        instance.ExpectLanes(plays_lanes);
+    using Repetition = YPluginInstance::Repetition;
+    for (const Repetition repetition : {Repetition::Lanes, Repetition::All}) {
+        instance.ExpectRepetition(repetition);
         instance.HearValue(0, 0.25);
         plugin.DriveParameter(0, 0.75);
         instance.HearValue(0, 0.25);
-        EXPECT_EQ(Value(), plays_lanes ? 0.25 : 0.75);
+        EXPECT_EQ(Value(), repetition == Repetition::Lanes ? 0.25 : 0.75);
         instance.HearValue(0, 0.5);
     }
-    instance.ExpectLanes(true);
+    instance.ExpectRepetition(Repetition::Lanes);
     instance.HearValue(0, 0.25);
     plugin.SetParameter(0, 0.8, false);  // by a preset, of which the host has yet to hear
     instance.HearValue(0, 0.25);
