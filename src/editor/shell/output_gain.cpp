@@ -4,6 +4,7 @@
 #include "audio/plugin/processing/offline_runs.h"
 #include "base/core/exception.h"
 #include "editor/panels/gain_listening.h"
+#include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/progress_window.h"
 #include "ui/dialogs/presets/preset_prompts.h"
 #include "ui/gui/windows.h"
@@ -26,8 +27,12 @@ void YComputeOptimalOutputGain(YAudioEffectPluginToAudioPluginAdapter& plugin, Y
     if (IsInstrument(plugin)) return LevelInstrument(plugin);
     if (plugin.ProcessingSettings().gain_compensation) return YTakeOverCompensation(plugin);
 
-    const YBorrowedAGC agc(plugin);
-    if (YListenToAGC(editor) && agc.HasSameSettings()) YTakeOverCompensation(plugin);
+    {  // the AGC is heard, so it ends before the box opens
+        const YBorrowedAGC agc(plugin);
+        if (!YListenToAGC(editor) || !agc.HasSameSettings()) return;
+        if (plugin.CompensationGain() > 0) return YTakeOverCompensation(plugin);
+    }
+    YMessageDialogWindow::ShowInformation(YTranslate("Nothing was heard."), &editor);
 }
 
 void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor) {

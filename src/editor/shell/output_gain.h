@@ -4,8 +4,8 @@ class YAudioEffectPluginToAudioPluginAdapter;
 class YControl;
 
 // Sets the effect's output gain so that what the host is playing leaves as loud as it came: at once from a running AGC,
-// else after listening for four seconds. An instrument plays a few notes to itself instead. Cancelling, a host that stands
-// still, or settings that are loaded meanwhile leave the gain alone.
+// else after listening for four seconds, and tells the user when those were silent. An instrument plays a few notes to
+// itself instead. Cancelling, silence, or settings that are loaded meanwhile leave the gain alone.
 void YComputeOptimalOutputGain(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor);
 
 // The maker's tool: does that for every preset, and stores each. The AGC stays on, with a window of three seconds.

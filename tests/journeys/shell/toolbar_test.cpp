@@ -147,7 +147,7 @@ TEST_F(SetJourney, ChangesNothingWhenCancelledOrWhenTheHostStandsStill) {
     BetweenBlocks([&] {
         Click("SetAGC");
         AwaitDialog(kListening);
-        WaitFor("the end of the measurement", [&] { return !HasDialog(); });
+        Answer("Nothing was heard.", kOk);
         EXPECT_TRUE(Stores("AGC", "0"));
     });
 

@@ -101,5 +101,5 @@ void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
     }
     const float step = (end - start) / static_cast<float>(count);
     for (int32_t c = 0; c < channels_; ++c) YApplyGainRamp(outputs[c], outputs[c], count, start, step);
-    gain_ = end;
+    if (heard) gain_ = end;
 }

@@ -21,7 +21,7 @@ public:
 
     void MeasureInput(const float* const* inputs, int32_t count);  // of the same moment as the output
     void ApplyToOutput(float* const* outputs, int32_t count);
-    double Gain() const { return gain_.value_or(0); }  // of the last block; 0 before the first
+    double Gain() const { return gain_.value_or(0); }  // of the last block with sound in it; 0 before one
 
 private:
     struct Side {
@@ -38,6 +38,6 @@ private:
     Side input_, output_;
     bool has_input_ = false;
     bool may_jump_ = true;       // the last block has ended in a pause, and the output was quiet
-    std::optional<float> gain_;  // where the last block has ended
+    std::optional<float> gain_;  // where that block has ended
     std::vector<float> channel_;
 };

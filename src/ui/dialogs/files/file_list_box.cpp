@@ -83,12 +83,17 @@ int32_t YFileListBox::FindItem(const YString& name) const {
 
 void YFileListBox::CreateButtons() {
     AddLayout<YLayoutBottom>();
-    YAddListButton(*this, "rename", YLineOfText(YTranslate("Rename")),
-                   "<name>Rename button</name> gives the selected file another name.")
-        .OnButtonClick.AddHandler<&YFileListBox::OnRenameClick>(*this);
-    YAddListButton(*this, "delete", YLineOfText(YTranslate("Delete")),
-                   "<name>Delete button</name> asks, and then deletes the selected file for good.")
-        .OnButtonClick.AddHandler<&YFileListBox::OnDeleteClick>(*this);
+    rename_button_ = &YAddListButton(*this, "rename", YLineOfText(YTranslate("Rename")),
+                                     "<name>Rename button</name> gives the selected file another name.");
+    delete_button_ = &YAddListButton(*this, "delete", YLineOfText(YTranslate("Delete")),
+                                     "<name>Delete button</name> asks, and then deletes the selected file for good.");
+    rename_button_->OnButtonClick.AddHandler<&YFileListBox::OnRenameClick>(*this);
+    delete_button_->OnButtonClick.AddHandler<&YFileListBox::OnDeleteClick>(*this);
+}
+
+void YFileListBox::Invalidate() {
+    YListBox::Invalidate();
+    YSetControlsEnabled({rename_button_, delete_button_}, Count() > 0);
 }
 
 void YFileListBox::OnRenameClick() {

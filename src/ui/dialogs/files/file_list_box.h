@@ -4,6 +4,8 @@
 #include "base/streams/files/file_question.h"
 #include "ui/controls/rows/list_box.h"
 
+class YButton;
+
 // A file's row. Its text is what the list shows of its name.
 class YFileListBoxItem : public YStringListBoxItem {
 public:
@@ -19,7 +21,7 @@ public:
     // Files have no icons on this system; `icons` only gives the rows the height of a folder tree's.
     explicit YFileListBox(YControl* parent, const YString& id = {}, bool icons = true);
 
-    void CreateButtons();  // "Rename" and "Delete" below the rows
+    void CreateButtons();  // "Rename" and "Delete" below the rows, disabled while there are none
 
     // The filters may be null. The list is disabled while there is nothing to show: the folder can't be read, or hasn't
     // answered yet.
@@ -36,6 +38,7 @@ public:
 
     int32_t FindItem(const YString& name) const;  // exactly, else whatever the case; -1: none
 
+    void Invalidate() override;  // the buttons follow the rows
     void LoadFromXml(YXMLItem& element) override { LoadListAttributes(element); }
 
 private:
@@ -50,6 +53,7 @@ private:
     YString only_extension_;
     YString awaited_file_;
     YFileQuestion question_;
+    YButton *rename_button_ = nullptr, *delete_button_ = nullptr;
 };
 
 YString YGetOnlyExtension(const YFileFilters* filters);                    // empty unless they have exactly one

@@ -3,6 +3,7 @@
 #include "base/core/boundary.h"
 #include "base/core/text/format.h"
 #include "base/presets/preset_exchange.h"
+#include "base/streams/network/maker_server.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/prompts/run_command.h"
 #include "ui/dialogs/presets/preset_prompts.h"
@@ -126,7 +127,7 @@ void YPresetControls::ActualiseCaption() {
 void YPresetControls::ShowPresetWindow() {
     const YWeak alive(this);
     YGuardBoundary([this] { manager_.Library().PackPlainPresets(); });
-    if (manager_.online_exchange &&
+    if (manager_.online_exchange && YMakerServer::Get().Exists() &&
         YIsPresetExchangeDue(manager_.Library().Read()->root, manager_.exchange_interval_days)) {
         YGuardBoundary([this] { YRunPresetExchange(manager_.Name(), editor_); });
     }

@@ -5,6 +5,8 @@
 #include "recordings/noise.h"
 #include "recordings/wav_writer.h"
 #include "support/desktop/x_desktop.h"
+#include "ui/controls/basic/static.h"
+#include "ui/controls/prompts/progress_window.h"
 
 // What the editor says about levels and does to them, judged by other people's tools.
 
@@ -139,6 +141,20 @@ TEST_F(Levels, SetHearsAWholeBarAndNotItsLastBeat) {
     for (int i = 0; i < 5; ++i) noise.insert(noise.end(), bar.begin(), bar.end());
     EXPECT_NEAR(AddedLoudness(), 0, 1);
     EXPECT_EQ(plugin->ProcessingSettings().gain_window, YProcessingSettings().gain_window);
+}
+
+TEST_F(Levels, SetTellsWhenTheHostPlaysOnlySilence) {
+    std::ranges::fill(noise, 0.0f);
+    std::string told;
+    const std::function<void()> read = [&] {
+        if (dynamic_cast<YProgressWindow*>(TopWindow())) return Then(read);
+        told = Find<YStatic>("Info").GetContent().GetText().UTF8();
+        EXPECT_FALSE(plugin->ProcessingSettings().gain_listening) << "while the user reads";
+        Click(kOk);
+    };
+    Then(read);
+    ClickSetWhileItPlays();
+    EXPECT_EQ(told, "Nothing was heard.");
 }
 
 TEST_F(Levels, SetLeavesGainAndAGCOfAProjectThatIsLoadedMeanwhile) {

@@ -137,6 +137,24 @@ TEST_F(FileDialog, EveryListedFileCanBeChosenRenamedAndDeleted) {
     }
 }
 
+TEST_F(FileDialog, WithoutAFileThereIsNothingToRenameOrDelete) {
+    disk.Store("a.wav");
+    Browse([&] {
+        const auto expect_enabled = [&](bool enabled) {
+            EXPECT_EQ(Find("FileList_rename").IsEnabled(), enabled);
+            EXPECT_EQ(Find("FileList_delete").IsEnabled(), enabled);
+        };
+        expect_enabled(true);
+        GoTo("home");
+        expect_enabled(false);
+        GoTo({});
+        expect_enabled(true);
+        ThenAnswer(kYes, "delete file");
+        Click("FileList_delete");
+        expect_enabled(false);
+    });
+}
+
 TEST_F(FileDialog, EnterDeletesNothing) {
     disk.Store("a.wav");
     disk.Store("music/b.wav");

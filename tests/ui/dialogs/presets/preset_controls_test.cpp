@@ -401,6 +401,12 @@ TEST_F(Presets, TheMenuAppliesAndAddsWithoutMakingCurrent) {
 
 // --- the exchange ---
 
+TEST_F(Presets, WithoutAServerTheWindowBeginsNoExchange) {
+    controls->Manager().online_exchange = true;
+    OpenWindow();
+    EXPECT_TRUE(YPresetLibrary("Test").Read()->root.GetAttribute("LastOnlineExchange").IsEmpty());
+}
+
 class PresetsWithServer : public Presets {
 protected:
     ~PresetsWithServer() override {
