@@ -119,12 +119,11 @@ protected:
     }
 
     ProjectSettings ClickAndKeep(YPixelPoint point) {
-        const auto news = [&] { return std::ssize(TheHost().edits) + TheHost().state_changes; };
-        const auto before = news();
+        TheHost().reasons_to_save = 0;
         const ProjectSettings done = ClickUnheard(point);
         GoOn();
         EXPECT_THAT(Lost(done, State()), IsEmpty());
-        EXPECT_GT(news(), before) << "The host doesn't know that the project has changed.";
+        EXPECT_GT(TheHost().reasons_to_save, 0) << "The host doesn't know that the project has changed.";
         return done;
     }
 };

@@ -151,6 +151,7 @@ public:
     }
     tresult setDirty(TBool state) override {
         host_.state_changes += state;
+        host_.reasons_to_save += state;
         return kResultOk;
     }
     tresult requestOpenEditor(const char*) override { return kNotImplemented; }
@@ -166,6 +167,7 @@ public:
     }
     tresult performEdit(ParamID id, ParamValue value) override {
         if (host_.habits_.loads_at_play && std::this_thread::get_id() != host_.main_thread_) return kResultFalse;
+        host_.reasons_to_save += host_.IsReasonToSave(id, value);
         host_.automation.emplace_back(static_cast<int>(id), value);
         host_.HearValue(static_cast<int>(id), value);  // to the component, what the controller says
         host_.NoteForController(id, value);

@@ -65,6 +65,7 @@ public:
     std::vector<std::shared_ptr<Vst3::ITimerHandler>> timers;
     std::vector<std::string> edits;  // "begin 3", "perform 3", "end 3", by id
     int state_changes = 0;           // beyond the edits
+    int reasons_to_save = 0;         // each makes it ask before it closes the project
     bool takes_midi = true;
     bool maps_controllers = false;  // sends them, the aftertouch and the bend as parameters, as most hosts do
 
@@ -84,6 +85,7 @@ private:
     void Store();
     void LoadStored();
     void StoreEdits();
+    bool IsReasonToSave(Vst3::ParamID id, double value);  // an edit
     void Reload();
 
     std::shared_ptr<void> library_;
@@ -98,6 +100,8 @@ private:
     bool is_reloading_ = false;
     std::vector<uint8_t> stored_;
     int since_repetition_ = 0;  // in samples
+    Vst3::ParamID last_edited_ = UINT32_MAX;
+    std::map<Vst3::ParamID, double> edited_to_;  // at first the values from before any edit
     const std::thread::id main_thread_ = std::this_thread::get_id();
 
     std::mutex mutex_;

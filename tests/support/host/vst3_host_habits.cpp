@@ -8,6 +8,17 @@ void VST3Host::TakeUp(const HostHabits& habits) {
     habits_ = habits;
     controller->setComponentHandler(handler.get());  // it may offer other interfaces now
     Store();
+    for (int i = 0; i < ParameterCount(); ++i) edited_to_[parameters_[i].id] = GetParameter(i);
+}
+
+// The host that loads at play wants to see a value move. The one that reloads takes a further edit of the same parameter
+// for a part of the first, even after it has saved the project.
+bool VST3Host::IsReasonToSave(ParamID id, double value) {
+    constexpr double kLeastMove = 1e-5;
+    const double before = std::exchange(edited_to_[id], value);
+    const bool is_another = id != std::exchange(last_edited_, id);
+    if (habits_.loads_at_play) return std::abs(value - before) >= kLeastMove;
+    return is_another || !habits_.reloads;
 }
 
 void VST3Host::PlaySong(bool plays) {

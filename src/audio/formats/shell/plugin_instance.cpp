@@ -169,6 +169,14 @@ bool YPluginInstance::SendChangedValues() {
     return changed;
 }
 
+// Of the last two parameters, which nobody turns much. Qtractor takes a further edit of the parameter that it heard of
+// last for a part of that one: the other is news.
+void YPluginInstance::SendStateAsEdits() {
+    const auto count = static_cast<uint32_t>(plugin_->GetParameterCount());
+    SendSwitched(count - 2);
+    SendSwitched(count - 1);
+}
+
 void YPluginInstance::SendDrivenValues() {
     const int64_t now = YSystemClock::Milliseconds();
     if (settled_at_ == 0 || now < settled_at_) return;

@@ -38,6 +38,7 @@ public:
     void SendTurned(uint32_t id);
     void SendSwitched(uint32_t id);  // by a single step
     bool SendChangedValues();        // those that the host doesn't know; false: there are none
+    void SendStateAsEdits();         // to hosts that hear of nothing else, though no parameter has changed
     void SendAllValues();
 
     static bool IsOwnThread();  // the GUI thread or a worker of ours: it must never call the host, nor wait for it

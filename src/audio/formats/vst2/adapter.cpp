@@ -248,7 +248,9 @@ void YAudioPluginVSTAdapter::SendAllAutomation() {
 }
 
 void YAudioPluginVSTAdapter::ReportValuesChanged() {
-    instance_.SendChangedValues();
+    const bool sent = instance_.SendChangedValues();
+    const bool hears_of_state = plugin_->HostSetup().host_name != YString("Qtractor");
+    if (!sent && !hears_of_state) instance_.SendStateAsEdits();
     instance_.messages.StateChanged();
     Deliver();
 }

@@ -91,6 +91,7 @@ private:
         return id >= kFirstControllerID && id < kFirstControllerID + kCountCtrlNumber;
     }
     bool IsPluginParameter(ParamID id) { return id < static_cast<ParamID>(plugin_->GetParameterCount()); }
+    bool IsLastParameter(ParamID id) { return id + 1 == static_cast<ParamID>(plugin_->GetParameterCount()); }
 
     bool HasValue(ParamID id) { return IsPluginParameter(id) || id == kBypassID; }
     static uint32_t MessageID(ParamID id) { return id == kBypassID ? YHostMessages::kBypass : id; }
@@ -123,7 +124,6 @@ private:
     YLock handler_lock_;
     std::shared_ptr<IComponentHandler> handler_;
     std::atomic<bool> hears_of_state_ = false;  // the host, beyond what parameters have
-    std::atomic<bool> edits_last_ = false;      // of the two parameters that stand for the state elsewhere
     YEditor* attached_view_ = nullptr;
     std::array<YSharedValue, kCountCtrlNumber> controllers_;  // as the host last set them; only it reads them
     YAnnouncedValues announced_{plugin_->GetParameterCount()};

@@ -151,6 +151,11 @@ void YAudioPluginVST3Adapter::CallHost() {
             switch (kind) {
                 case Kind::BeginEdit: handler->beginEdit(id); break;
                 case Kind::PerformEdit:
+                    if (!hears_of_state_ && IsLastParameter(id)) {
+                        // It may stand for the state, and Audacity asks to save only after a value that has moved.
+                        constexpr double kVisibleMove = 1e-4;
+                        handler->performEdit(id, value > 0.5 ? value - kVisibleMove : value + kVisibleMove);
+                    }
                     handler->performEdit(id, value);
                     announced_.Withdraw(message_id);
                     break;
@@ -180,10 +185,7 @@ void YAudioPluginVST3Adapter::ReportValuesChanged() {
     if (hears_of_state_) {
         instance_.messages.StateChanged();
     } else if (!sent) {
-        // The host keeps the state after an edit, though this one changes nothing. Some take a second edit of the same
-        // parameter for a part of the first, so there are two in turn: the last of the list, which nobody turns much.
-        edits_last_ = !edits_last_;
-        instance_.messages.Change(static_cast<uint32_t>(plugin_->GetParameterCount() - (edits_last_ ? 1 : 2)));
+        instance_.SendStateAsEdits();
     }
     CallHost();
 }

@@ -297,6 +297,17 @@ TEST(VST2Adapter, WorksInTheHostsIdleTime) {
     }));
 }
 
+// It hears of edits alone. Others would record them.
+TEST(VST2Adapter, QtractorAsksToSaveTheProjectAfterAChangeOfWhatIsNoParameter) {
+    for (const bool qtractor : {true, false}) {
+        Instance instance;
+        if (qtractor) instance.plugin.HostSetup().host_name = "Qtractor";
+        instance.plugin.ReportValuesChanged();
+        EXPECT_EQ(instance.host.automation.size(), qtractor ? 2 : 0);
+        EXPECT_EQ(instance.host.value_changes, 1);
+    }
+}
+
 // It loads the state from before the editor was open whenever it starts to play.
 TEST(VST2Adapter, KeepsWhatTheUserDidFromAudacitysOldState) {
     for (const bool audacity : {true, false}) {

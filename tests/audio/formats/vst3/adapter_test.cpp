@@ -56,16 +56,16 @@ struct Instance {
 
 constexpr SpeakerArrangement kMono = 1 << 19, k51 = 0x3F;
 
-// A host that restarts by storing and loading the state, and hears only of edits.
+// A host that restarts by storing and loading the state.
 class RestartingHost final : public Counted<IComponentHandler> {
 public:
     explicit RestartingHost(Instance& instance) : instance_(instance) {
         instance.host.controller->setComponentHandler(this);
     }
 
-    tresult beginEdit(ParamID id) override { return Note("begin", id); }
-    tresult performEdit(ParamID id, ParamValue) override { return Note("perform", id); }
-    tresult endEdit(ParamID id) override { return Note("end", id); }
+    tresult beginEdit(ParamID) override { return kResultOk; }
+    tresult performEdit(ParamID, ParamValue) override { return kResultOk; }
+    tresult endEdit(ParamID) override { return kResultOk; }
     tresult restartComponent(int32_t flags) override {
         restarts.push_back(flags);
         const std::vector<uint8_t> state = instance_.host.Save();
@@ -74,15 +74,9 @@ public:
         return kResultOk;
     }
 
-    std::vector<std::string> edits;
     std::vector<int32_t> restarts;  // their flags
 
 private:
-    tresult Note(const std::string& what, ParamID id) {
-        edits.push_back(what + " " + std::to_string(id));
-        return kResultOk;
-    }
-
     Instance& instance_;
 };
 
@@ -545,20 +539,36 @@ TEST(VST3Adapter, AFlatLaneWinsOverWhatDrivesItsParameter) {
     }
 }
 
-// Some keep the state after an edit only, and not after a second one of the same parameter.
-TEST(VST3Adapter, EditsAParameterForHostsThatHearOfNothingElse) {
-    Instance instance;
-    const auto host = Adopt(new RestartingHost(instance));
-    for (const std::string parameter : {"1", "0", "1"}) {
-        instance.plugin.ReportValuesChanged();
-        EXPECT_THAT(std::exchange(host->edits, {}),
-                    ElementsAre("begin " + parameter, "perform " + parameter, "end " + parameter));
+// AGC and the limiter are none.
+TEST(VST3Adapter, EachHostAsksToSaveTheProjectAfterAChangeOfWhatIsNoParameter) {
+    const HostHabits hosts[] = {{}, {.repeats = true}, {.loads_at_play = true}, {.reloads = true}};
+    for (int i = 0; i < std::ssize(hosts); ++i) {
+        SCOPED_TRACE(i);
+        Instance instance;
+        VST3Host& host = instance.host;
+        host.TakeUp(hosts[i]);
+        for (int save = 0; save < 4; ++save) {
+            host.reasons_to_save = 0;
+            instance.plugin.ReportValuesChanged();
+            EXPECT_GT(host.reasons_to_save, 0) << save;
+            if (save == 1) instance.plugin.SendAllAutomationToHost();  // a preset
+        }
+        EXPECT_EQ(host.Known(1).value_or(0.5), 0.5);
     }
-    EXPECT_EQ(instance.plugin.GetParameter(0), 1);
-    EXPECT_EQ(instance.plugin.GetParameter(1), 0.5);
-    instance.plugin.SetParameter(1, 0.125, false);
+}
+
+TEST(VST3Adapter, WhatStandsForTheStateMovesNoParameter) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    host.TakeUp({.reloads = true});
+    host.Start(48000, 64);
     instance.plugin.ReportValuesChanged();
-    EXPECT_THAT(host->edits, ElementsAre("begin 1", "perform 1", "end 1"));
+    for (const auto& [index, value] : std::exchange(host.automation, {})) {  // each comes back in a block of its own
+        host.SetParameter(index, value);
+        host.Render({std::vector<float>(64)});
+        EXPECT_EQ(instance.plugin.GetParameter(0), 1);
+        EXPECT_EQ(instance.plugin.GetParameter(1), 0.5);
+    }
 }
 
 TEST(VST3Adapter, GoesOnWhileTheHostReloadsItsStateForANewLatency) {
