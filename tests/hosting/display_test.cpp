@@ -77,8 +77,8 @@ TEST_F(Display, PresentsPartsInOrderAndWithinTheShape) {
     EXPECT_NE(desktop.Pixel({100, 445}), 0x102000u + 19);
 }
 
-// Their toolkits drop an event that names another window than the one that listens.
-TEST_F(Display, PassesKeysToTheNearestWindowOfTheHostThatListensToThem) {
+// Their toolkits drop an event that names another window than the one that listens. GTK 3 shows no event mask for keys.
+TEST_F(Display, PassesKeysToTheNearestWindowOfTheHostThatListensElseToItsTopLevel) {
     const X11::Connection host;
     const auto create = [&](xcb_window_t parent, uint32_t events) {
         const xcb_window_t id = xcb_generate_id(host);
@@ -89,9 +89,12 @@ TEST_F(Display, PassesKeysToTheNearestWindowOfTheHostThatListensToThem) {
     };
     const xcb_window_t top_level = create(host.root, XCB_EVENT_MASK_KEY_PRESS), around_ours = create(top_level, 0);
     const xcb_window_t listens_too = create(around_ours, XCB_EVENT_MASK_KEY_PRESS);
+    const xcb_window_t without_mask = create(host.root, 0), within_it = create(without_mask, 0);
     const auto editor = display->CreateWindow({0, 0, 200, 100});
-    for (const auto& [parent, expected] :
-         {std::pair{top_level, top_level}, {around_ours, top_level}, {listens_too, listens_too}}) {
+    for (const auto& [parent, expected] : {std::pair{top_level, top_level},
+                                           {around_ours, top_level},
+                                           {listens_too, listens_too},
+                                           {within_it, without_mask}}) {
         editor->Embed(parent);
         editor->PassKeyToHost({.kind = YDisplayEvent::Kind::KeyDown, .scan_code = 65});
         X11::Reply<xcb_generic_event_t> event;

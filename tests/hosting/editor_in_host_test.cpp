@@ -99,6 +99,11 @@ protected:
     bool AllIsClosed() { return Seen().open_runs == 0 && !desktop.Shown("Dialog") && !desktop.Shown("Menu"); }
 };
 
+// One of the programs in support/desktop, by its name and arguments.
+std::string RunGtk(const std::string& program) {
+    return XDesktop::Run("LC_ALL=C.UTF-8 NO_AT_BRIDGE=1 /usr/bin/python3 " TESTS "/support/desktop/" + program);
+}
+
 class EachFormat : public Hosting, public testing::WithParamInterface<Format> {
 protected:
     EachFormat() : Hosting(GetParam()) {}
@@ -680,13 +685,22 @@ TEST_F(Hosting, AKeyThatNoControlTakesReachesTheHostOnce) {
     EXPECT_THAT(window->keys, ElementsAre(kSpace, kSpace));
 }
 
+TEST_F(Hosting, AGtkHostGetsItsKeysAfterAClickInTheEditor) {
+    auto host_heard = std::async(std::launch::async, [] { return RunGtk("gtk_host.py"); });
+    xcb_window_t host = XCB_NONE;
+    WaitFor("the host", [&] { return (host = desktop.Shown("GTK host")) != XCB_NONE; });
+    ASSERT_TRUE(plugin->OpenEditor(host));
+    editor = desktop.Children(host).back();
+    Focus();
+    XDesktop::User("key a space ctrl+s Escape");
+    EXPECT_EQ(host_heard.get(), "space\nControl_L\n<Primary>s\nEscape\n");
+    EXPECT_EQ(Seen().typed, u"a");
+}
+
 TEST_F(Hosting, FilesDraggedFromAGtkProgramArrive) {
     const std::string path = "/tmp/gr\xC3\xBCne Wiese 100%.wav";
     Open();
-    auto source = std::async(std::launch::async, [&] {
-        XDesktop::Run("LC_ALL=C.UTF-8 NO_AT_BRIDGE=1 /usr/bin/python3 " TESTS "/support/desktop/drag_source.py '" +
-                      path + "' /b");
-    });
+    auto source = std::async(std::launch::async, [&] { RunGtk("drag_source.py '" + path + "' /b"); });
     ASSERT_TRUE(Soon([&] { return desktop.Shown("Source"); }));
     XDesktop::User(XDesktop::MoveTo(desktop.At(desktop.Shown("Source"), 10, 10)) + "mousedown 1");
     for (int step = 1; step <= 10; ++step) {

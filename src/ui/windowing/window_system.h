@@ -137,7 +137,7 @@ private:
     std::optional<WaitingPress> waiting_press_;
     YClickCounter clicks_;
     std::optional<int64_t> hidden_at_;
-    int32_t held_key_ = 0;                // the last one that went down
+    uint32_t held_key_ = 0;               // the scan code of the one that last went down
     std::vector<uint32_t> keys_of_host_;  // scan codes that went down there, and go up there
     bool mouse_enabled_ = true, keyboard_enabled_ = true;
 };

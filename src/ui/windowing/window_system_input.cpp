@@ -128,7 +128,7 @@ void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
     if (!keyboard_enabled_) return;
     const bool down = event.kind == YDisplayEvent::Kind::KeyDown;
     const Weak receiver = window.self_, target = active_ ? active_->self_ : window.self_;
-    bool taken = false;
+    bool taken = capture_ && event.key_code == YKey::Escape;  // it is meant for the drag, even if nothing heeds it
     const auto send = [&](YSystemEvent key) {
         YSystemWindow* to = target.lock().get();
         if (!to || !to->visible_) return;
@@ -136,8 +136,8 @@ void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
         key.key_flags = event.key_flags;
         taken |= YGuardBoundary(1, [&] { return to->client_.HandleEvent(key); }) != 0;
     };
-    const bool repeated = down && event.key_code == held_key_;
-    held_key_ = down ? event.key_code : 0;
+    const bool repeated = down && event.scan_code == held_key_;
+    if (!event.forwarded) held_key_ = down ? event.scan_code : 0;
     if (event.key_code) {
         send({.kind = down ? YSystemEvent::KeyDown : YSystemEvent::KeyUp,
               .key_code = event.key_code,
@@ -147,6 +147,9 @@ void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
 
     if (receiver.expired() || !window.IsEmbedded() || event.forwarded) return;
     const bool went_down_there = std::erase(keys_of_host_, event.scan_code) > 0;
+    // A held key stays with whom its first press went to: the Escape that has closed a menu must not close the host's
+    // window, too.
+    if (repeated && !went_down_there) return;
     if (down && (!taken || went_down_there)) keys_of_host_.push_back(event.scan_code);
     const bool for_host = down ? !taken : went_down_there;
     if (for_host) window.native_->PassKeyToHost(event);

@@ -252,6 +252,52 @@ TEST_F(WindowSystem, OnlyKeysThatNobodyTookGoToTheHost) {
     EXPECT_EQ(editor.typed, u" a");
 }
 
+TEST_F(WindowSystem, TheEscapeThatClosesAMenuOrInterruptsADragNeverClosesTheHostsWindow) {
+    const auto hold_on = [&] {
+        for (int i = 0; i < 3; ++i) KeyDown(YKey::Escape);
+        KeyUp(YKey::Escape);
+        EXPECT_THAT(desktop.keys_for_host, IsEmpty());
+    };
+    menu.takes = YSystemEvent::KeyDown;
+    Then([&] {
+        KeyDown(YKey::Escape);
+        menu.ended = true;
+    });
+    menu.RunModal();
+    hold_on();
+
+    MoveTo({10, 10});
+    Press();
+    editor->SetCapture(true);
+    KeyDown(YKey::Escape);
+    editor->SetCapture(false);
+    Release();
+    hold_on();
+
+    Key(YKey::Escape);
+    EXPECT_EQ(desktop.keys_for_host.size(), 2u);
+}
+
+TEST_F(WindowSystem, AKeyWhoseReleaseWentElsewhereReachesTheHostTheNextTime) {
+    const auto reaches_the_host = [&] {
+        Key(YKey::Return);
+        return std::exchange(desktop.keys_for_host, {}).size() == 2;
+    };
+    Send({.kind = YDisplayEvent::Kind::KeyDown,
+          .window = &editor.Native(),
+          .key_code = YKey::Return,
+          .scan_code = YKey::Return,
+          .forwarded = true});
+    EXPECT_TRUE(reaches_the_host()) << "the host has handed only the press back to us";
+
+    editor.takes = YSystemEvent::KeyDown;
+    KeyDown(YKey::Return);
+    ClickOtherProgram();
+    editor.takes = -1;
+    Click({10, 10});
+    EXPECT_TRUE(reaches_the_host()) << "another program got the release";
+}
+
 TEST_F(WindowSystem, PresentsWhatIsDirtyAndCopiesWhatIsExposed) {
     auto& presented = editor.Native().presented;
     presented.clear();

@@ -117,25 +117,25 @@ std::optional<YPixelPoint> Window::HostOrigin() const {
     return host_top_level_ != XCB_NONE ? x_.OriginOf(host_top_level_) : std::nullopt;
 }
 
-// The nearest window above ours that listens to keys: some hosts put another one around ours. The event has to name it,
-// or else the host's toolkit drops the event.
+// The nearest window above ours that listens to keys: some hosts put another one around ours. GTK 3 listens without an
+// event mask, to its top level. The event has to name the right window, or else the host's toolkit drops it.
 xcb_window_t Window::HostsKeyWindow() const {
-    for (xcb_window_t window = parent_; window != x_.root;) {
+    const xcb_window_t top_level = x_.TopLevelOf(parent_);
+    for (xcb_window_t window = parent_; window != top_level;) {
         const auto attributes = Await(x_, xcb_get_window_attributes_reply, xcb_get_window_attributes(x_, window));
         const auto tree = Await(x_, xcb_query_tree_reply, xcb_query_tree(x_, window));
-        if (!attributes || !tree) break;
+        if (!attributes || !tree) return parent_;
         if (attributes->all_event_masks & XCB_EVENT_MASK_KEY_PRESS) return window;
         window = tree->parent;
     }
-    return parent_;
+    return top_level;
 }
 
 void Window::PassKeyToHost(const YDisplayEvent& key) {
     if (parent_ == XCB_NONE) return;
     const xcb_window_t receiver = HostsKeyWindow();
-    const bool down = key.kind == YDisplayEvent::Kind::KeyDown;
     xcb_key_press_event_t event{};
-    event.response_type = down ? XCB_KEY_PRESS : XCB_KEY_RELEASE;
+    event.response_type = key.kind == YDisplayEvent::Kind::KeyDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE;
     event.detail = static_cast<xcb_keycode_t>(key.scan_code);
     event.time = key.time;
     event.root = x_.root;
@@ -146,8 +146,8 @@ void Window::PassKeyToHost(const YDisplayEvent& key) {
     event.event_y = static_cast<int16_t>(key.position.y);
     event.state = static_cast<uint16_t>(key.scan_state);
     event.same_screen = 1;
-    xcb_send_event(x_, 1, receiver, down ? XCB_EVENT_MASK_KEY_PRESS : XCB_EVENT_MASK_KEY_RELEASE,
-                   reinterpret_cast<const char*>(&event));
+    constexpr uint32_t kToItsMaker = XCB_EVENT_MASK_NO_EVENT;  // also if that hasn't asked for such events
+    xcb_send_event(x_, 0, receiver, kToItsMaker, reinterpret_cast<const char*>(&event));
 }
 
 // --- what the desktop knows ---
