@@ -64,10 +64,11 @@ void YRandomizer::RandomizeBank(YMultiParameter& multi, int32_t bank, const Clic
 
     YGuardBoundary([&] {  // after a failure the bank is what it was
         RandomizeByModifiers(click);
-        const YLockGuard no_block(plugin_.ProcessingLock());  // in which its glide would go on
-        multi.AssignSettings(own);                            // a preset may have given it other targets
+        YMultiParameterSettings standing = own;  // a preset may have given it other targets
+        standing.Position = standing.Value;      // else it would save the bank that it glides to
+        multi.AssignSettings(std::move(standing));
         multi.SaveBank(bank);
-        own = multi.CopySettings();
+        own.targets = multi.targets.CopyTargets();
     });
 
     plugin_.LoadPreset(before, kYLargestSettings);

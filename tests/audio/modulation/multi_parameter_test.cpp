@@ -2,8 +2,10 @@
 
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::FloatEq;
+using testing::Ne;
 
 class MultiParameters : public ProbeTest {
 protected:
@@ -318,14 +320,16 @@ TEST_F(MultiParameters, GetRandomValuesAlsoOnTheirWayToAnotherBank) {
         Multi().LoadBank(0);
         Play(48000);
 
-        Multi().LoadBank(1);
-        Play(played);
-        const double on_its_way = Get("A");
-        plugin.Randomizer().RandomizeBank(Multi(), 3, {.alt = true});
-        EXPECT_THAT(Banks(), ElementsAre(0.125, 0.375, 0.625, testing::AllOf(testing::Ne(0.375), testing::Ne(0.875))));
-        EXPECT_NEAR(Get("A"), on_its_way, 1e-6) << "the sound jumps";
-        Multi().LoadBank(0);
-        Play(48000);
+        for (const YRandomizer::Click& click : {YRandomizer::Click{.alt = true}, {.easy_screen = true}}) {
+            Multi().LoadBank(1);
+            Play(played);
+            const double on_its_way = Get("A");
+            plugin.Randomizer().RandomizeBank(Multi(), 3, click);
+            EXPECT_THAT(Banks(), ElementsAre(0.125, 0.375, 0.625, AllOf(Ne(0.375), Ne(0.875)))) << click.easy_screen;
+            EXPECT_NEAR(Get("A"), on_its_way, 1e-6) << "the sound jumps";
+            Multi().LoadBank(0);
+            Play(48000);
+        }
     }
 }
 

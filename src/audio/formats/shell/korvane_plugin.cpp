@@ -129,7 +129,8 @@ void YKorvaneAudioEffectPlugin::CopySettingsToClipboard() {
 void YKorvaneAudioEffectPlugin::PasteSettingsFromClipboard() {
     YGuardBoundary([this] {
         YXMLItem settings;
-        if (YClipboard::GetXML(YClipboard::RegisterFormat(kClipboardName), settings)) LoadPreset(settings);
+        if (!YClipboard::GetXML(YClipboard::RegisterFormat(kClipboardName), settings)) return;
+        LoadPreset(settings, kYLargestSettings);
     });
 }
 

@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "audio/modulation/modulation.h"
 #include "base/core/system_path.h"
 #include "editor/panels/gain_listening.h"
 #include "editor/product/shell/shell_test.h"
@@ -105,6 +106,11 @@ TEST_F(Toolbar, EnterInTheMenuOfTheChannelModesKeepsTheCurrentOneAndNeverActivat
 
 TEST_F(Toolbar, PasteBringsTheCopiedSettingsToAnotherSlot) {
     XDesktop::Get();  // has the clipboard
+    YMultiParameter& multi = plugin->Modulation().MultiParameters()[0];
+    multi.targets.AddTarget(0, 0);
+    YMultiParameterOptions options;
+    options.Information = YString::FromUTF8(std::string(kYLargestPreset.characters, 'x'));
+    multi.SetOptions(options);  // no preset may be as large
     Boost("12");
     Click("cp_copy");
     ClickItem("presets", 1);
