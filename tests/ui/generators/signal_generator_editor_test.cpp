@@ -247,6 +247,10 @@ TEST_F(GeneratorEditor, TheMenuChoosesAShapeAndNormalizes) {
         EXPECT_EQ(Find<YControlValue>("Shape").GetValue()->GetContent().text, YGetShapeName(9));
     }
     Click("Viewer", YKeyFlag::RightButton);
+    Key(YKey::Return);
+    Tick(2);
+    EXPECT_EQ(playing.Shape, 9) << "is current in the menu.";
+    Click("Viewer", YKeyFlag::RightButton);
     choose(20);
     EXPECT_FALSE(playing.Normalize);
 }

@@ -120,7 +120,7 @@ public:
     void RemoveDiacritics();
     YString WithoutDiacritics() const;
 
-    // Reads an optional '-' and digits, no white space; `used` receives how many characters belonged to the number.
+    // Reads an optional minus and digits, no white space; `used` receives how many characters belonged to the number.
     int64_t ToInteger(int radix = 10, int32_t* used = nullptr) const;
     double ToDouble() const;  // 0 without a number that a double can hold; never NaN or infinite
 

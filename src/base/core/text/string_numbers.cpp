@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/core/exception.h"
+#include "base/core/text/minus.h"
 #include "base/core/text/string.h"
 
 // The process's locale belongs to the host: nothing here depends on it.
@@ -48,8 +49,8 @@ bool IsSpace(char16_t character) { return character == u' ' || (character >= u'\
 
 // No letter but the exponent's: std::from_chars would read "nan" and "inf".
 bool IsNumberPart(char16_t character) {
-    return (character >= u'0' && character <= u'9') || character == u'.' || character == u'-' || character == u'+' ||
-           character == u'e' || character == u'E';
+    return (character >= u'0' && character <= u'9') || character == u'.' || character == u'+' || character == u'e' ||
+           character == u'E' || YIsMinus(character);
 }
 
 }  // namespace
@@ -79,7 +80,7 @@ YString YString::FromDouble(double value, int decimals) {
 }
 
 int64_t YString::ToInteger(int radix, int32_t* used) const {
-    const bool negative = length_ > 0 && (*this)[0] == u'-';
+    const bool negative = length_ > 0 && YIsMinus((*this)[0]);
     int32_t position = negative ? 1 : 0;
     uint64_t value = 0;
     for (; position < length_; ++position) {
@@ -94,9 +95,12 @@ int64_t YString::ToInteger(int radix, int32_t* used) const {
 double YString::ToDouble() const {
     int32_t position = 0;
     while (IsSpace((*this)[position])) ++position;
-    if ((*this)[position] == u'+' && (*this)[position + 1] != u'-') ++position;
+    if ((*this)[position] == u'+' && !YIsMinus((*this)[position + 1])) ++position;
     std::string number;
-    for (; IsNumberPart((*this)[position]); ++position) number += static_cast<char>((*this)[position]);
+    for (; IsNumberPart((*this)[position]); ++position) {
+        const char16_t character = (*this)[position];
+        number += YIsMinus(character) ? '-' : static_cast<char>(character);
+    }
     double value = 0;
     std::from_chars(number.data(), number.data() + number.size(), value);
     return std::isfinite(value) ? value : 0;

@@ -336,6 +336,7 @@ void YTabSet::CloseItemPopup(int index) {
 void YTabSet::ShowContextMenu() {
     YMenu& menu = menu_.Open<YMenu>(this, YString("YTabSetContextMenu"));
     for (int i = 0; i < GetItemCount(); ++i) menu.AddItem(items_[i]->caption, i);
+    menu.SetSelected(GetSelection());
     menu.OnCloseNotify.AddHandler(*this, [this, &menu] {
         if (menu.ChosenId() < 0) return;
         PostNotify();

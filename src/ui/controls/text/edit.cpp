@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/core/exception.h"
+#include "base/core/text/minus.h"
 #include "base/streams/clipboard.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/prompts/message_dialog.h"
@@ -85,8 +86,7 @@ char16_t YEdit::AsTyped(char16_t character) const {
     const bool is_number = is_decimal || filter_ == &YCharFilter::IntegerFilter;
     // Many keypads have a comma for their decimal key.
     if (is_decimal && character == u',') return u'.';
-    // Texts from elsewhere have a true minus sign, or a dash.
-    if (is_number && (character == u'\u2212' || character == u'\u2013')) return u'-';
+    if (is_number && YIsMinus(character)) return u'-';
     return character;
 }
 

@@ -238,6 +238,7 @@ void YEnvelopeGraphMenu::ChooseGridUnits(int32_t YEnvelope::*units) {
     menu.AddItem(YTranslate("Disable"), mark(Envelope().*units <= 0), 0);
     for (int count = YEnvelopeGraph::kMinUnits; count <= kMaxOfferedUnits; ++count) {
         menu.AddItem(YString::FromInt(count), mark(Envelope().*units == count), count);
+        if (Envelope().*units == count) menu.SetSelected(menu.Count() - 1);
     }
     if (menu.ShowModal(this) != YModalValue::Ok) return;
     Edit([&] {

@@ -135,6 +135,7 @@ void YView::ShowMenu() {
             const YLoudnessMode mode{i};
             add(kLoudnessModes[i].title, kLoudnessModes[i].explanation, 100 + i, loudness->mode == mode,
                 [=] { loudness->mode = mode; });
+            if (loudness->mode == mode) menu_->SetSelected(i);
         }
     }
     menu_->AddSeparator();

@@ -80,6 +80,13 @@ TEST(NumberTextTest, ReadsOnlyFiniteReals) {
     EXPECT_EQ(YString(u"\u0131").ToDouble(), 0) << "its low byte is a 1";
 }
 
+TEST(NumberTextTest, AMinusFromAWebPageIsAMinus) {
+    for (const YString& text : {YString(u"\u22126.5 dB"), YString(u"\u20136.5 dB")}) {
+        EXPECT_EQ(text.ToDouble(), -6.5);
+        EXPECT_EQ(text.ToInteger(), -6);
+    }
+}
+
 TEST(NumberTextTest, HexadecimalDigits) {
     EXPECT_EQ(YHexDigitValue(u'9'), 9);
     EXPECT_EQ(YHexDigitValue(u'a'), 10);

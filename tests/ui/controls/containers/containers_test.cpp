@@ -92,6 +92,9 @@ TEST_F(Containers, ScrollingTabsReachEveryTabByButtonsAndMenu) {
     Key(YKey::Return);
     EXPECT_EQ(tabs.GetSelection(), 8);
     EXPECT_TRUE(tabs.GetRectangle().Contains(tabs.GetItemRect(8)));
+    Click(AtTab(tabs, 8), YKeyFlag::RightButton);
+    Key(YKey::Return);
+    EXPECT_EQ(tabs.GetSelection(), 8) << "is current in the menu.";
 }
 
 TEST_F(Containers, CollapsingTakesFromTheWindowWhatExpandingGivesBack) {

@@ -60,11 +60,13 @@ TEST_F(EnvelopeMenuTest, SwitchesAndGridUnitsReachTheOwner) {
             Key(YKey::Return);
         });
         Click("SnapX");
+        Then([&] { Key(YKey::Return); });  // the current one is marked
+        Click("SnapX");
     });
     EXPECT_TRUE(envelope.DrawingMode && envelope.SnapToGridY && !envelope.SnapToGridX);
     EXPECT_EQ(envelope.OverrideUnitsX, 16);
     EXPECT_NE(editor.x_axis.override_renderer, nullptr);
-    EXPECT_EQ(changes, 3);
+    EXPECT_EQ(changes, 4);
 }
 
 TEST_F(EnvelopeMenuTest, TheStepSequencerReplacesThePointsUnlessItIsCancelled) {

@@ -144,6 +144,8 @@ TEST_F(Meters, GroupsAndMenusChangeWhatIsStored) {
     Click("LU_Channel0", YKeyFlag::RightButton);
     for (const int key : {YKey::Home, YKey::Down, YKey::Return}) Key(key);
     EXPECT_EQ(changes, 1);
+    Click("LU_Channel0", YKeyFlag::RightButton);
+    Key(YKey::Return);  // keeps the mode, which is marked
     Click("TimeGraphSwitch");
     Click("TimeGraphEditor", YKeyFlag::RightButton);
     const auto row = [&](const YString& group, const YString& id) -> YControl& {
