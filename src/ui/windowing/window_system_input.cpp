@@ -137,7 +137,8 @@ void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
         taken |= YGuardBoundary(1, [&] { return to->client_.HandleEvent(key); }) != 0;
     };
     const bool repeated = down && event.scan_code == held_key_;
-    if (!event.forwarded) held_key_ = down ? event.scan_code : 0;
+    if (down && !event.forwarded) held_key_ = event.scan_code;
+    if (!down && event.scan_code == held_key_) held_key_ = 0;
     if (event.key_code) {
         send({.kind = down ? YSystemEvent::KeyDown : YSystemEvent::KeyUp,
               .key_code = event.key_code,

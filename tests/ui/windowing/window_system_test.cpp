@@ -254,6 +254,7 @@ TEST_F(WindowSystem, OnlyKeysThatNobodyTookGoToTheHost) {
 
 TEST_F(WindowSystem, TheEscapeThatClosesAMenuOrInterruptsADragNeverClosesTheHostsWindow) {
     const auto hold_on = [&] {
+        KeyUp(YKey::Down);  // another finger leaves late
         for (int i = 0; i < 3; ++i) KeyDown(YKey::Escape);
         KeyUp(YKey::Escape);
         EXPECT_THAT(desktop.keys_for_host, IsEmpty());

@@ -114,11 +114,12 @@ void YAudioPluginVST3Adapter::YEditor::CallHost() {
 // --- sizes and keys ---
 
 // Ardour never makes its window smaller than the size that it hears first, before or right after it attaches the view.
-// So that is the least one, and the timer then asks for the editor's own.
+// So that is a small one, and the timer then asks for the editor's own.
 void YAudioPluginVST3Adapter::YEditor::BeginAtLeastSize() {
-    const std::optional<YEditorSize> shown = instance_.GetEditorSize(), least = instance_.GetMinimalEditorSize();
-    if (!shown || !least) return;
-    host_size_ = *least;
+    constexpr YEditorSize kLeast{600, 360};  // not the editor's least one of now, which shrinks with its zoom
+    const std::optional<YEditorSize> shown = instance_.GetEditorSize();
+    if (!shown) return;
+    host_size_ = kLeast;
     instance_.messages.RequestSize(*shown);
 }
 

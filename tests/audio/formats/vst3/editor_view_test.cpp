@@ -9,7 +9,7 @@ using namespace Vst3;
 
 namespace {
 
-constexpr YEditorSize kLeast{700, 500}, kRemembered{1400, 900};
+constexpr YEditorSize kLeast{700, 500}, kLeastAtSmallestZoom{620, 370}, kRemembered{1400, 900};
 
 YEditorSize SizeOf(const ViewRect& rect) { return {rect.right - rect.left, rect.bottom - rect.top}; }
 
@@ -109,8 +109,10 @@ TEST_F(VST3EditorView, OpensLargeInArdourAndCanBeMadeSmallerAgain) {
         if (!asks_early) window->TakeLeastSize(*view);
         window->timer->onTimer();
         EXPECT_EQ(shown, kRemembered) << asks_early;
-        DragTo(kLeast, *window);
-        EXPECT_EQ(shown, kLeast) << asks_early;
+        for (const YEditorSize wanted : {kLeast, kLeastAtSmallestZoom}) {
+            DragTo(wanted, *window);
+            EXPECT_EQ(shown, wanted) << asks_early;
+        }
         view->removed();
     }
 }
