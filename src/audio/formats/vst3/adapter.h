@@ -91,7 +91,6 @@ private:
         return id >= kFirstControllerID && id < kFirstControllerID + kCountCtrlNumber;
     }
     bool IsPluginParameter(ParamID id) { return id < static_cast<ParamID>(plugin_->GetParameterCount()); }
-    bool IsLastParameter(ParamID id) { return id + 1 == static_cast<ParamID>(plugin_->GetParameterCount()); }
 
     bool HasValue(ParamID id) { return IsPluginParameter(id) || id == kBypassID; }
     static uint32_t MessageID(ParamID id) { return id == kBypassID ? YHostMessages::kBypass : id; }

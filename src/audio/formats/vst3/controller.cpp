@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "audio/formats/vst3/adapter.h"
 #include "audio/formats/vst3/text.h"
@@ -11,6 +12,17 @@
 // VST 3 hosts deliver controllers as parameters.
 
 namespace Vst3 {
+
+namespace {
+
+// Where a value comes from when it's told to hosts that hear only of edits. Audacity asks to save only after a value has
+// moved from what it believes, which is the default in a project that it has opened.
+double Beside(double value) {
+    constexpr double kVisibleMove = 1e-4;
+    return value > 0.5 ? value - kVisibleMove : value + kVisibleMove;
+}
+
+}  // namespace
 
 int32_t YAudioPluginVST3Adapter::getParameterCount() { return plugin_->GetParameterCount() + 1 + kCountCtrlNumber; }
 
@@ -146,23 +158,29 @@ void YAudioPluginVST3Adapter::CallHost() {
         const auto handler = Handler();
         if (!handler) return;
         using Kind = YHostMessages::Message::Kind;
+        std::optional<ParamID> begun;  // the last gesture's
         instance_.Deliver([&](Kind kind, uint32_t message_id, double value) {
             const ParamID id = message_id == YHostMessages::kBypass ? kBypassID : message_id;
             switch (kind) {
-                case Kind::BeginEdit: handler->beginEdit(id); break;
+                case Kind::BeginEdit:
+                    handler->beginEdit(id);
+                    begun = id;
+                    break;
                 case Kind::PerformEdit:
-                    if (!hears_of_state_ && IsLastParameter(id)) {
-                        // It may stand for the state, and Audacity asks to save only after a value that has moved.
-                        constexpr double kVisibleMove = 1e-4;
-                        handler->performEdit(id, value > 0.5 ? value - kVisibleMove : value + kVisibleMove);
-                    }
+                    if (!hears_of_state_ && id == begun) handler->performEdit(id, Beside(value));
                     handler->performEdit(id, value);
                     announced_.Withdraw(message_id);
                     break;
                 case Kind::EndEdit: handler->endEdit(id); break;
                 case Kind::LatencyChanged: Restart(*handler, kLatencyChanged); break;
                 case Kind::StateChanged:
-                    if (const auto listener = Query<IComponentHandler2>(handler.get())) listener->setDirty(true);
+                    if (const auto listener = Query<IComponentHandler2>(handler.get())) {
+                        listener->setDirty(true);
+                    } else {  // a preset, perhaps of defaults
+                        const auto last = static_cast<uint32_t>(plugin_->GetParameterCount() - 1);
+                        handler->performEdit(last, Beside(instance_.CurrentValue(last)));
+                        handler->performEdit(last, instance_.CurrentValue(last));
+                    }
                     break;
             }
         });
@@ -191,6 +209,7 @@ void YAudioPluginVST3Adapter::ReportValuesChanged() {
 }
 
 void YAudioPluginVST3Adapter::SendBypassAutomation(bool) {
+    if (!hears_of_state_) instance_.SendStateAsEdits();  // else the same switch again would be no news
     instance_.SendSwitched(YHostMessages::kBypass);
     CallHost();
 }

@@ -557,6 +557,41 @@ TEST(VST3Adapter, EachHostAsksToSaveTheProjectAfterAChangeOfWhatIsNoParameter) {
     }
 }
 
+// Audacity goes on believing the defaults then.
+TEST(VST3Adapter, EachHostAsksToSaveAnOpenedProjectAfterItsParametersWentBackToTheirDefaults) {
+    using Way = void (*)(TestPlugin&);
+    const Way ways[] = {
+        [](TestPlugin& plugin) { plugin.SendAutomationToHost(0, 1); },  // the user's hand
+        [](TestPlugin& plugin) { plugin.ReportValuesChanged(); },       // a command
+        [](TestPlugin& plugin) { plugin.SendAllAutomationToHost(); },   // a preset
+    };
+    for (int i = 0; i < std::ssize(ways); ++i) {
+        SCOPED_TRACE(i);
+        Instance instance;
+        VST3Host& host = instance.host;
+        host.TakeUp({.loads_at_play = true});
+        instance.plugin.SetParameter(0, 0.25, false);
+        ASSERT_TRUE(host.Load(host.State()));
+        host.reasons_to_save = 0;
+        instance.plugin.SetParameter(0, 1, false);
+        ways[i](instance.plugin);
+        EXPECT_GT(host.reasons_to_save, 0);
+        EXPECT_EQ(instance.plugin.GetParameter(0), 1);
+    }
+}
+
+TEST(VST3Adapter, EachHostAsksToSaveTheProjectAfterTheBypassIsSwitchedAgain) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    host.TakeUp({.reloads = true});
+    for (const bool bypassed : {true, false}) {
+        host.reasons_to_save = 0;
+        instance.plugin.SetBypass(bypassed);
+        dynamic_cast<YAudioPluginAdapter&>(*host.controller).SendBypassAutomation(bypassed);
+        EXPECT_GT(host.reasons_to_save, 0) << bypassed;
+    }
+}
+
 TEST(VST3Adapter, WhatStandsForTheStateMovesNoParameter) {
     Instance instance;
     VST3Host& host = instance.host;
@@ -569,6 +604,40 @@ TEST(VST3Adapter, WhatStandsForTheStateMovesNoParameter) {
         EXPECT_EQ(instance.plugin.GetParameter(0), 1);
         EXPECT_EQ(instance.plugin.GetParameter(1), 0.5);
     }
+}
+
+// A block may begin between any two calls.
+TEST(VST3Adapter, APresetKeepsItsValuesWhereEachComesBackWhileTheNextIsTold) {
+    class Handler final : public Counted<IComponentHandler> {
+    public:
+        explicit Handler(VST3Host& host) : host_(host) { host.controller->setComponentHandler(this); }
+
+        tresult beginEdit(ParamID) override { return kResultOk; }
+        tresult performEdit(ParamID id, ParamValue value) override {
+            HandBack();
+            told_ = {id, value};
+            return kResultOk;
+        }
+        tresult endEdit(ParamID) override { return kResultOk; }
+        tresult restartComponent(int32_t) override { return kResultOk; }
+        void HandBack() {
+            if (!told_) return;
+            host_.SetParameterById(told_->first, told_->second);
+            host_.Render({std::vector<float>(64)});
+        }
+
+    private:
+        VST3Host& host_;
+        std::optional<std::pair<ParamID, ParamValue>> told_;
+    };
+
+    Instance instance;
+    instance.host.Start(48000, 64);
+    const auto handler = Adopt(new Handler(instance.host));
+    instance.plugin.SendAllAutomationToHost();
+    handler->HandBack();
+    EXPECT_EQ(instance.plugin.GetParameter(0), 1);
+    EXPECT_EQ(instance.plugin.GetParameter(1), 0.5);
 }
 
 TEST(VST3Adapter, GoesOnWhileTheHostReloadsItsStateForANewLatency) {
