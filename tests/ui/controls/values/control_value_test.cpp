@@ -156,7 +156,9 @@ TEST_F(ValueControl, EnterInItsMenuKeepsWhatIsCurrent) {
         shape = last;
         control.SetValue(std::make_unique<YValueList>(&shape, names));
         Click(control);
-        if (auto* menu = dynamic_cast<YMenu*>(TopWindow())) EXPECT_FALSE(menu->GetItemRect(last).IsEmpty()) << kind;
+        if (auto* menu = dynamic_cast<YMenu*>(TopWindow())) {
+            EXPECT_FALSE(menu->GetItemRect(last).IsEmpty()) << kind;
+        }
         Key(YKey::Return);
         Tick();
         EXPECT_EQ(TopWindow(), window.get()) << kind;
