@@ -98,7 +98,10 @@ TEST_F(Display, PassesKeysToTheNearestWindowOfTheHostThatListensElseToItsTopLeve
         editor->Embed(parent);
         editor->PassKeyToHost({.kind = YDisplayEvent::Kind::KeyDown, .scan_code = 65});
         X11::Reply<xcb_generic_event_t> event;
-        ASSERT_TRUE(Soon([&] { return event.reset(xcb_poll_for_event(host)), event != nullptr; }));
+        ASSERT_TRUE(Soon([&] {
+            event.reset(xcb_poll_for_event(host));
+            return event && (event->response_type & ~X11::kSentFlag) == XCB_KEY_PRESS;
+        }));
         EXPECT_EQ(reinterpret_cast<xcb_key_press_event_t&>(*event).event, expected);
         EXPECT_EQ(reinterpret_cast<xcb_key_press_event_t&>(*event).detail, 65);
     }

@@ -64,8 +64,8 @@ protected:
         plugin = MakeProbe(format);
     }
 
-    void Open() {
-        DesktopTest::Open();
+    void Open(HostWindow::Mapped mapped = {}) {
+        DesktopTest::Open(mapped);
         WaitFor("its picture", [&] { return desktop.Pixel(At(30, 200)) == Probe::kColors[Seen().color]; });
     }
     // Clicks are swallowed for a moment after a window has gone, and two in a row are a double click.
@@ -134,6 +134,13 @@ TEST_P(EachFormat, ShowsOneEditorAsOftenAsTheHostLikes) {
         EXPECT_EQ(Seen().updates, updates);
     }
     EXPECT_EQ(Seen().builds, 1);
+}
+
+TEST_P(EachFormat, ShowsAtOnceInAHostThatSleepsOnItsArrival) {
+    constexpr auto kLate = HostWindow::Mapped::OnceItsArrivalIsHandled;
+    HostWindow(*plugin, "Host", kLate);  // gone before it was shown
+    plugin->CloseEditor();
+    EXPECT_NO_THROW(Open(kLate));
 }
 
 TEST_P(EachFormat, AsksTheHostForANewSizeAndGoesBackWhenItRefuses) {

@@ -19,9 +19,9 @@ protected:
         XDesktop::User("mouseup 1 mouseup 2 mouseup 3 mousemove 0 0");
     }
 
-    void Open() {  // and waits until it is on the screen
+    void Open(HostWindow::Mapped mapped = {}) {  // and waits until it is on the screen
         desktop.Settle();
-        window = std::make_unique<HostWindow>(*plugin, "Host");
+        window = std::make_unique<HostWindow>(*plugin, "Host", mapped);
         editor = desktop.Children(window->Id()).at(0);
         WaitFor("the editor", [&] { return desktop.IsShown(editor) && desktop.Focus() == window->Id(); });
     }

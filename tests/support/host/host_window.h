@@ -9,8 +9,13 @@
 // A host's top-level window with a plug-in's editor in it, on a connection of its own. Each follows the other's size.
 class HostWindow {
 public:
-    HostWindow(Host& plugin, const std::string& title);  // throws when there is no display or no editor
-    ~HostWindow();                                       // doesn't close the editor: that is the caller's choice
+    // When the window is mapped. JUCE waits for the event of the editor's arrival, has often read it by then along with a
+    // reply, and sleeps on it until the server sends another.
+    enum class Mapped { BeforeTheEditorComes, OnceItsArrivalIsHandled };
+
+    // Throws when there is no display or no editor.
+    HostWindow(Host& plugin, const std::string& title, Mapped mapped = Mapped::BeforeTheEditorComes);
+    ~HostWindow();  // doesn't close the editor: that is the caller's choice
 
     xcb_window_t Id() const { return id_; }
     void Serve();  // the host's turn: its events, then the plug-in's idle call
@@ -25,11 +30,13 @@ public:
     std::vector<int> keys;  // the scan codes that went down here
 
 private:
+    bool IsAsleep() const;
     void PutEditorBack();
 
     Host& plugin_;
     X11::Connection x_;
     xcb_window_t id_ = XCB_NONE;
+    bool awaits_arrival_;
     Host::Size seen_;
     std::vector<Host::Size> granted_;
 };

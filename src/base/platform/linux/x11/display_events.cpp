@@ -56,6 +56,7 @@ Display::Event Display::Take() {
     if (peeked_) return std::move(peeked_);
     if (Event event{xcb_poll_for_event(connection)}) return event;
     if (awaits_grab_) Grab(*awaits_grab_);
+    for (Window* window : windows_) window->WakeHost();
     xcb_flush(connection);
     return Event(xcb_poll_for_queued_event(connection));  // flushing reads too, and the descriptor wouldn't tell
 }

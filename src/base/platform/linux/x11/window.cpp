@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/platform/clock.h"
 #include "base/platform/linux/x11/display.h"
 
 namespace X11 {
@@ -15,6 +16,7 @@ using namespace std::string_view_literals;
 
 constexpr uint32_t kToTheManager = XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
 constexpr uint32_t kNormalState = 1, kIconicState = 3;
+constexpr int64_t kPatience = 10'000;  // ms until a host that hasn't shown its window means to hide it
 
 uint32_t Coordinate(int32_t value) { return static_cast<uint32_t>(std::clamp<int32_t>(value, INT16_MIN, INT16_MAX)); }
 
@@ -48,6 +50,20 @@ void Window::Embed(uintptr_t parent) {
     if (geometry) parent_size_ = {geometry->width, geometry->height};
     parent_has_fitted_ = ParentFitsAround(rect_);
     unanswered_.clear();
+    wakes_host_until_ = YSystemClock::Milliseconds() + kPatience;
+}
+
+// JUCE maps the parent when it handles the event of our arrival. It may have read that one along with a reply, and then
+// it sleeps until the server sends another. This one means nothing to any toolkit.
+void Window::WakeHost() {
+    if (YSystemClock::Milliseconds() > wakes_host_until_) return;
+    const auto state = Await(x_, xcb_get_window_attributes_reply, xcb_get_window_attributes(x_, parent_));
+    if (!state || state->map_state != XCB_MAP_STATE_UNMAPPED) {
+        wakes_host_until_ = 0;
+        return;
+    }
+    const xcb_raw_generic_event_t event{XCB_NO_EXPOSURE, 0, 0, {parent_}};
+    xcb_send_event(x_, 0, parent_, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&event));
 }
 
 void Window::Watch(xcb_window_t of_host) const {

@@ -49,6 +49,7 @@ public:
     void NoteHostOrigin() { host_origin_ = HostOrigin(); }
     bool HasHostMoved() const { return HostOrigin() != host_origin_; }  // since that note
     void FindHostTopLevel();
+    void WakeHost();                       // until it has mapped the parent
     void StayAbove(const Window& editor);  // if this is a dialog of that editor, whose host has only now shown it
     void HideWith(const Window& editor);   // likewise, until StayAbove: some hosts close an editor by hiding it
 
@@ -73,6 +74,7 @@ private:
     xcb_window_t parent_ = XCB_NONE;  // the host's
     std::pair<int32_t, int32_t> parent_size_;
     bool parent_has_fitted_ = false;
+    int64_t wakes_host_until_ = 0;  // in milliseconds
     xcb_window_t host_top_level_ = XCB_NONE;
     std::optional<YPixelPoint> host_origin_;
     YWindowRole role_;
