@@ -191,6 +191,7 @@ TEST_F(MultiParameters, TurnASwitchRoundAndEndItsMovementWithTheMode) {
     SetMode(YMultiParameterMode::Switch);
     EXPECT_TRUE(Multi().ToggleSwitch());
     EXPECT_NEAR(Play(24000).back(), 0.5, 1e-3);
+    plugin.InitProcessing();  // it goes on
     Set("MultiParameter 1", 0);
     EXPECT_NEAR(Play(12000).back(), 0.25, 1e-3);
     SetMode(YMultiParameterMode::Normal);
@@ -328,6 +329,22 @@ TEST_F(MultiParameters, GetRandomValuesAlsoOnTheirWayToAnotherBank) {
             EXPECT_THAT(Banks(), ElementsAre(0.125, 0.375, 0.625, AllOf(Ne(0.375), Ne(0.875)))) << click.easy_screen;
             EXPECT_NEAR(Get("A"), on_its_way, 1e-6) << "the sound jumps";
             Multi().LoadBank(0);
+            Play(48000);
+        }
+    }
+}
+
+TEST_F(MultiParameters, KeepRandomValuesThatComeWhileASwitchOrTriggerIsOnItsWay) {
+    Learn(Multi(), kA, 0, 1);
+    for (const auto mode : {YMultiParameterMode::Switch, YMultiParameterMode::Trigger}) {
+        for (const int32_t played : {0, 24000}) {
+            SetMode(mode);
+            Set("MultiParameter 1", 1);
+            Play(played);
+            plugin.Randomizer().GenerateRandomSettings(0.5);
+            const double random = Get("A");
+            EXPECT_NEAR(Play(4 * 48000).back(), random, 1e-6) << static_cast<int>(mode) << ", " << played;
+            Set("MultiParameter 1", 0);
             Play(48000);
         }
     }

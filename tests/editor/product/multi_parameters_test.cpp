@@ -11,7 +11,11 @@
 namespace {
 
 using testing::ElementsAre;
+using testing::FloatNear;
+using testing::Gt;
 using testing::HasSubstr;
+using testing::Lt;
+using testing::Pointwise;
 
 enum MenuRow { kLearn, kClearAndLearn, kAttach, kSeparator, kFirstPlace };
 
@@ -319,6 +323,29 @@ TEST_F(MultiParameters, AutoGainEvensOutTheBanksAndCancellingRestoresTheSwitch) 
     Then([&] { TopWindow()->EndModal(YModalValue::Yes); });
     Click("Auto-gain");
     EXPECT_FALSE(plugin.ProcessingSettings().gain_listening);
+}
+
+TEST_F(MultiParameters, AutoGainEvensOutWhatItHasHeardOfEachBankAndLeavesSilentOnesAlone) {
+    constexpr int kTicksPerBank = 160;
+    Drive({gain, Index("Gain")});
+    OpenBanks();
+    SetBanks(0, {0.95f, 0.05f, 0.95f, 0.05f});
+    const auto find_gains = [&](int banks, int ticks) {  // while these are heard
+        SetBanks(1, {0.5, 0.5, 0.5, 0.5});
+        Then([&] {
+            for (int bank = 0; bank < 4; ++bank) {
+                const int heard = bank < banks ? ticks : 0;
+                PlayTwoNotes(heard);
+                for (int tick = heard; tick < kTicksPerBank; ++tick) Play();
+            }
+        });
+        Click("Auto-gain");
+        return Banks(1);
+    };
+    const std::vector<float> gains = find_gains(4, kTicksPerBank);
+    EXPECT_THAT(gains, ElementsAre(Lt(0.3), Gt(0.6), Lt(0.3), Gt(0.6)));
+    EXPECT_THAT(find_gains(4, 40), Pointwise(FloatNear(0.01f), gains));
+    EXPECT_THAT(find_gains(1, kTicksPerBank - 10), ElementsAre(FloatNear(gains[0], 0.01f), 0.5, 0.5, 0.5));
 }
 
 // A glide to it may take longer, and never arrives while the host stands still.

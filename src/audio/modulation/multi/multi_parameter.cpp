@@ -57,10 +57,21 @@ YMultiParameter::YMultiParameter(YAudioPlugin& plugin, int32_t index)
 
 void YMultiParameter::Prepare(double sample_rate) {
     sample_rate_ = sample_rate;
-    if (!awaits_first_block_) Arrive();
+    if (!awaits_first_block_) EndGlide();
 }
 
 void YMultiParameter::Arrive() {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    PollSwitch();  // the next block would start what the host has asked for
+    if (switch_direction_ != 0) {
+        switch_position_ = IsSwitchedOn();
+        switch_direction_ = 0;
+        ApplyValue();
+    }
+    EndGlide();
+}
+
+void YMultiParameter::EndGlide() {
     const YLockGuard lock(plugin_.ProcessingLock());
     const bool gliding = !options_.IsSwitch() && !HasArrived();
     current_value_ = GetValue();

@@ -29,7 +29,7 @@ public:
     bool ToggleSwitch();          // likewise; gives the new state, which for a trigger is off
     bool IsSwitchedOn() const;    // or on its way there
     void ApplyValue();            // writes the targets as they should stand now
-    void Arrive();                // ends a glide: they stand at once where it leads
+    void Arrive();                // ends a movement: they stand at once where it leads
     // In percent, as a bank's number or in the first target's units
     YString GetValueText();
     YString FormatValue(double value);
@@ -65,6 +65,7 @@ private:
     class ValueParameter;
 
     bool HasArrived() const;
+    void EndGlide();  // but no switch's movement
     bool StartSwitch();
     void RunSwitch(int32_t samples);
     void PermuteBanks(const std::function<void(std::span<int32_t> order)>& arrange);

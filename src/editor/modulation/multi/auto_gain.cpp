@@ -12,6 +12,7 @@ void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plu
     const auto play = [&](int32_t bank) {
         multi.LoadBank(bank);
         multi.Arrive();  // a slow glide would be heard in place of the bank
+        plugin.RestartCompensation();
     };
     play(0);
     YListenToAGC(owner, banks, [&](int32_t bank) {
