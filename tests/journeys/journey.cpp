@@ -203,6 +203,12 @@ void Journey::Set(const std::string& name, double value) {
     Play(std::vector<float>(kBlock));
 }
 
+// For a tenth of a second of audio after a start or a load, the plug-in takes a trigger for the host's copy of it.
+void Journey::Trigger(const std::string& preset) {
+    Play(std::vector<float>(kRate / 5));
+    Set(preset, 1);
+}
+
 std::set<std::string> Journey::Automated() {
     std::set<std::string> names;
     for (const auto& [index, value] : plugin->automation) {

@@ -53,6 +53,7 @@ protected:
 
     int Parameter(const std::string& name);  // by its last words: "Gain 6"
     void Set(const std::string& name, double value);
+    void Trigger(const std::string& preset);  // "next" or "previous"
     double Value(const std::string& name) { return plugin->GetParameter(Parameter(name)); }
     std::string Text(const std::string& name) { return plugin->ParameterText(Parameter(name)); }
     std::set<std::string> Automated();

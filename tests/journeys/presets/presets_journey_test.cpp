@@ -97,8 +97,7 @@ TEST_P(PresetsJourney, PresetsAreKeptInAFolderAndTheProjectRemembersTheName) {
     Open();
     AwaitName("First");
     Close();
-    Play(std::vector<float>(kRate / 5));  // for a moment after a load, a trigger is taken for the host's copy of it
-    Set("previous", 1);
+    Trigger("previous");
     AwaitGain(0.25);
 }
 

@@ -35,7 +35,7 @@ protected:
 };
 
 TEST_F(ReopenedCopies, OfAPresetTriggerChooseNoPreset) {
-    Set("next", 1);
+    Trigger("next");
     WaitFor("the preset", [&] { return Shows("PresetsButton") == "Default"; });
     Set("Dry/wet", 0.17);
     Reopen([] {});
