@@ -67,6 +67,7 @@ bool YPluginInstance::StoreToChunk(std::vector<uint8_t>& chunk) {
     Configure([&] {
         EndWaits(true);
         stored = plugin_->StoreToChunk(chunk);
+        host_has_stored_ = true;
     });
     return stored;
 }
@@ -170,10 +171,11 @@ bool YPluginInstance::SendChangedValues() {
 }
 
 // Of the last two parameters, which nobody turns much. Qtractor takes a further edit of the parameter that it heard of
-// last for a part of that one: the other is news.
+// last for a part of that one. That keeps its undo list short, but after a save it doesn't notice a change: then the
+// other is news.
 void YPluginInstance::SendStateAsEdits() {
     const auto count = static_cast<uint32_t>(plugin_->GetParameterCount());
-    SendSwitched(count - 2);
+    if (host_has_stored_.exchange(false)) SendSwitched(count - 2);
     SendSwitched(count - 1);
 }
 

@@ -88,6 +88,7 @@ private:
     std::shared_ptr<YModule> module_;
     std::unique_ptr<YAudioPlugin> plugin_;
     YHostsValues hosts_values_;
+    std::atomic<bool> host_has_stored_ = true;  // since it last heard of the state as edits
     std::atomic<Repetition> repetition_ = Repetition::None;
     std::atomic<int64_t> settled_at_ = 0;  // when all that the last change drives will stand still; 0: it does
     std::atomic<bool> has_editor_ = false;

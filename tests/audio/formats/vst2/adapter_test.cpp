@@ -14,6 +14,7 @@
 #include "support/plugins/test_plugin.h"
 
 using namespace Vst2;
+using testing::_;
 using testing::ElementsAre;
 using testing::Pair;
 
@@ -297,15 +298,22 @@ TEST(VST2Adapter, WorksInTheHostsIdleTime) {
     }));
 }
 
-// It hears of edits alone. Others would record them.
+// It hears of edits alone, and takes a further one of the same parameter for a part of the last step in its undo list,
+// even when it has saved meanwhile. Others would record them.
 TEST(VST2Adapter, QtractorAsksToSaveTheProjectAfterAChangeOfWhatIsNoParameter) {
-    for (const bool qtractor : {true, false}) {
-        Instance instance;
-        if (qtractor) instance.plugin.HostSetup().host_name = "Qtractor";
+    Instance instance;
+    std::vector<std::pair<int, double>>& edits = instance.host.automation;
+    instance.plugin.ReportValuesChanged();
+    EXPECT_TRUE(edits.empty());
+    instance.plugin.HostSetup().host_name = "Qtractor";
+    for (int save = 0; save < 3; ++save) {
         instance.plugin.ReportValuesChanged();
-        EXPECT_EQ(instance.host.automation.size(), qtractor ? 2 : 0);
-        EXPECT_EQ(instance.host.value_changes, 1);
+        EXPECT_THAT(std::exchange(edits, {}), ElementsAre(Pair(0, _), Pair(1, _))) << save;
+        instance.plugin.ReportValuesChanged();  // as a drag goes on
+        EXPECT_THAT(std::exchange(edits, {}), ElementsAre(Pair(1, _))) << save;
+        instance.host.Save();
     }
+    EXPECT_EQ(instance.host.value_changes, 7);
 }
 
 // It loads the state from before the editor was open whenever it starts to play.
