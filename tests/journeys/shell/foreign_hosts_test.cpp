@@ -22,6 +22,7 @@ protected:
     HostJourney(const std::string& file, const HostHabits& habits) : EqualizerJourney(file), habits_(habits) {
         TakeUpHabits();
     }
+    void TearDown() override { EXPECT_EQ(TheHost().hangs, 0); }
 
     // --- the host ---
     VST3Host& TheHost() { return dynamic_cast<VST3Host&>(*plugin); }
@@ -31,6 +32,7 @@ protected:
     }
     void GoOn(int64_t milliseconds = 300) { Rest(YGuiThread::Now() + milliseconds); }
     void Reopen() {
+        EXPECT_EQ(TheHost().hangs, 0);
         const auto project = plugin->Save();
         std::vector<double> values;
         for (int i = 0; i < plugin->ParameterCount(); ++i) values.push_back(plugin->GetParameter(i));
@@ -107,7 +109,7 @@ constexpr Habit kHabits[] = {
     {"LoadsAtPlay", {.loads_at_play = true}},
     {"Reloads",     {.reloads = true}},
     {"Rests",       {.rests = true}},
-    {"FlatLane",    {}, true},
+    {"Locks",       {.locks = true}, true},  // and holds the lane of a parameter
 };
 // clang-format on
 
@@ -119,6 +121,7 @@ protected:
     }
 
     ProjectSettings ClickAndKeep(YPixelPoint point) {
+        plugin->Save();
         TheHost().reasons_to_save = 0;
         const ProjectSettings done = ClickUnheard(point);
         GoOn();
@@ -168,10 +171,14 @@ TEST_P(ForeignHost, LosesNothingThatTheUserDoes) {
     EXPECT_NEAR(Value("Gain 6") - 0.5, (top - 0.5) / 4, 0.01);
 
     PlaySong(false);
+    Click(At(200, 20));  // the wheel counts only in the active window
+    Click(At("upsampling"), 4);
+    GoOn();
     const ProjectSettings done = State();
     Reopen();
     PlaySong(true);
     EXPECT_THAT(Lost(done, State()), IsEmpty()) << "reopened";
+    EXPECT_EQ(done.at("upsampling"), "2");
 }
 
 TEST_P(ForeignHost, LosesNoPixelNoNotchAndNoStepOfTheAutomation) {
@@ -227,7 +234,9 @@ TEST_P(FlatLane, IsBackHalfASecondAfterADrag) {
     YAudioPlugin& inside = Plugin();
     Press(At("Group0_depth"));
     double last = kLane;
+    int64_t last_move = 0;
     for (int step = 0; step < 20; ++step) {
+        last_move = YGuiThread::Now();
         BetweenBlocks([&] {
             User("mousemove_relative 0 5");
             EXPECT_TRUE(Eventually([&] { return inside.GetParameter(dry_wet) < last; }));
@@ -237,10 +246,8 @@ TEST_P(FlatLane, IsBackHalfASecondAfterADrag) {
         EXPECT_EQ(inside.GetParameter(dry_wet), last) << step;
     }
     User("mouseup 1");
-    GoOn(200);
-    EXPECT_EQ(inside.GetParameter(dry_wet), last);
-    GoOn(600);
-    EXPECT_EQ(inside.GetParameter(dry_wet), kLane);
+    EXPECT_TRUE(Soon([&] { return inside.GetParameter(dry_wet) == kLane; }));
+    EXPECT_GE(YGuiThread::Now() - last_move, 500);
 }
 
 struct RestingHost : HostJourney {

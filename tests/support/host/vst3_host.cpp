@@ -17,11 +17,17 @@ namespace {
 std::string ToUTF8(const TChar* text) { return YString(text).UTF8(); }
 
 class Application final : public Counted<IHostApplication> {
+public:
+    explicit Application(std::u16string_view name) : name_(name) {}
+
     tresult getName(TChar* name) override {
-        std::ranges::copy(u"Test host", name);
+        *std::ranges::copy(name_, name).out = 0;
         return kResultOk;
     }
     tresult createInstance(char*, char*, void**) override { return kNotImplemented; }
+
+private:
+    std::u16string_view name_;
 };
 
 class MemoryStream final : public Counted<IBStream> {
@@ -166,7 +172,7 @@ public:
         return Note("begin", id);
     }
     tresult performEdit(ParamID id, ParamValue value) override {
-        if (host_.habits_.loads_at_play && std::this_thread::get_id() != host_.main_thread_) return kResultFalse;
+        if (host_.habits_.loads_at_play && !host_.IsMainThread()) return kResultFalse;
         host_.reasons_to_save += host_.IsReasonToSave(id, value);
         host_.automation.emplace_back(static_cast<int>(id), value);
         host_.HearValue(static_cast<int>(id), value);  // to the component, what the controller says
@@ -179,6 +185,7 @@ public:
     }
     tresult restartComponent(int32_t flags) override {
         if (flags & kLatencyChanged) ++host_.latency_changes;
+        host_.hangs += host_.IsMainThread() && host_.is_locked_;
         if (host_.habits_.reloads) host_.Reload();
         return host_.habits_.loads_at_play ? kNotImplemented : kResultOk;
     }
@@ -225,9 +232,7 @@ VST3Host::VST3Host(IPluginFactory& factory, std::shared_ptr<void> library)
     component = Adopt(static_cast<IComponent*>(instance));
     processor = Query<IAudioProcessor>(component.get());
     controller = Query<IEditController>(component.get());
-    const auto application = Adopt(new Application);
-    if (!processor || !controller || component->initialize(application.get()) != kResultOk ||
-        controller->initialize(application.get()) != kResultOk) {
+    if (!processor || !controller || !Initialize(u"Test host")) {
         throw std::runtime_error("The plug-in's instance doesn't work.");
     }
     controller->setComponentHandler(handler.get());
@@ -236,6 +241,12 @@ VST3Host::VST3Host(IPluginFactory& factory, std::shared_ptr<void> library)
         if (controller->getParameterInfo(i, info) != kResultOk) throw std::runtime_error("A parameter is missing.");
         if (info.flags == ParameterInfo::kCanAutomate) parameters_.push_back(info);
     }
+}
+
+bool VST3Host::Initialize(const char16_t* name) {
+    const auto application = Adopt(new Application(name));
+    return component->initialize(application.get()) == kResultOk &&
+           controller->initialize(application.get()) == kResultOk;
 }
 
 VST3Host::~VST3Host() {
@@ -353,7 +364,10 @@ void VST3Host::Process(float** inputs, float** outputs, int count) {
     data.inputEvents = events_in.get();
     data.outputEvents = takes_midi ? events_out.get() : nullptr;
     data.processContext = transport ? &context : nullptr;
-    processor->process(data);
+    {
+        const Lock lock(*this);
+        processor->process(data);
+    }
     midi_in.clear();
     for (const Event& event : events_out->events) midi_out.push_back(ToMessage(event));
 }
@@ -415,5 +429,10 @@ std::vector<uint8_t> VST3Host::State() {
 
 bool VST3Host::Load(std::span<const uint8_t> chunk) {
     stored_.assign(chunk.begin(), chunk.end());
-    return component->setState(Adopt(new MemoryStream(chunk)).get()) == kResultOk;
+    const Lock lock(*this);
+    const bool loaded = component->setState(Adopt(new MemoryStream(chunk)).get()) == kResultOk;
+    if (!habits_.locks) return loaded;
+    controller->setComponentState(Adopt(new MemoryStream(chunk)).get());
+    ReadValues();
+    return loaded;
 }

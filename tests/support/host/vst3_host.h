@@ -14,6 +14,7 @@ struct HostHabits {
     bool loads_at_play = false;  // what it has stored, which it does after an edit only: nothing else is news to it
     bool reloads = false;        // gets and sets the state inside restartComponent
     bool rests = false;          // calls for no block while the song stands still
+    bool locks = false;          // while it loads, reads or has its main thread process: see `hangs`
 };
 
 class VST3Host final : public Host {
@@ -40,7 +41,10 @@ public:
     int ParameterCount() override { return static_cast<int>(parameters_.size()); }
     std::string ParameterName(int index) override;
     std::string ParameterText(int index) override;
-    double GetParameter(int index) override { return controller->getParamNormalized(parameters_[index].id); }
+    double GetParameter(int index) override {
+        const Lock lock(*this);
+        return controller->getParamNormalized(parameters_[index].id);
+    }
     void SetParameter(int index, double value) override { SetParameterById(parameters_[index].id, value); }
 
     std::vector<uint8_t> Save() override;
@@ -66,13 +70,29 @@ public:
     std::vector<std::string> edits;  // "begin 3", "perform 3", "end 3", by id
     int state_changes = 0;           // beyond the edits
     int reasons_to_save = 0;         // each makes it ask before it closes the project
+    int hangs = 0;                   // restarts that wait for a lock which it holds itself; its audio threads need none
     bool takes_midi = true;
     bool maps_controllers = false;  // sends them, the aftertouch and the bend as parameters, as most hosts do
 
 private:
     class Handler;
     class Frame;
+    class Lock {
+    public:
+        explicit Lock(VST3Host& host) : host_(host) {
+            if (host.IsMainThread()) was_locked_ = std::exchange(host.is_locked_, host.habits_.locks);
+        }
+        ~Lock() {
+            if (host_.IsMainThread()) host_.is_locked_ = was_locked_;
+        }
 
+    private:
+        VST3Host& host_;
+        bool was_locked_ = false;
+    };
+
+    bool IsMainThread() const { return std::this_thread::get_id() == main_thread_; }
+    bool Initialize(const char16_t* name);
     int CountChannels(Vst3::BusDirection direction);
     std::vector<Vst3::AudioBusBuffers> Arrange(Vst3::BusDirection direction, float** channels);
     Vst3::ProcessContext GetContext() const;
@@ -98,6 +118,7 @@ private:
 
     HostHabits habits_;
     bool is_reloading_ = false;
+    bool is_locked_ = false;  // by the main thread
     std::vector<uint8_t> stored_;
     int since_repetition_ = 0;  // in samples
     Vst3::ParamID last_edited_ = UINT32_MAX;

@@ -6,6 +6,10 @@ using namespace Vst3;
 
 void VST3Host::TakeUp(const HostHabits& habits) {
     habits_ = habits;
+    if (habits.locks) {  // the plug-in knows it by its name
+        controller->terminate();
+        Initialize(u"Ardour");
+    }
     controller->setComponentHandler(handler.get());  // it may offer other interfaces now
     Store();
     for (int i = 0; i < ParameterCount(); ++i) edited_to_[parameters_[i].id] = GetParameter(i);

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <thread>
 #include <vector>
 
 #include "audio/formats/shell/plugin_instance.h"
@@ -110,6 +111,8 @@ private:
     std::shared_ptr<IComponentHandler> Handler();
     void Restart(IComponentHandler& handler, int32_t flags);
     void CallHost();  // with all that waits for it
+    bool IsInArdour() const;
+    void TellArdourOfLatency();
 
     void ReadParameterChanges(IParameterChanges& changes);
     void FollowTransport(const ProcessContext& context, int32_t count);
@@ -123,10 +126,12 @@ private:
     YLock handler_lock_;
     std::shared_ptr<IComponentHandler> handler_;
     std::atomic<bool> hears_of_state_ = false;  // the host, beyond what parameters have
-    YEditor* attached_view_ = nullptr;
+    std::atomic<YEditor*> attached_view_ = nullptr;
     std::array<YSharedValue, kCountCtrlNumber> controllers_;  // as the host last set them; only it reads them
     YAnnouncedValues announced_{plugin_->GetParameterCount()};
     std::atomic<int64_t> last_block_ = 0;  // in milliseconds
+    const std::thread::id main_thread_ = std::this_thread::get_id();
+    std::atomic<bool> ardour_awaits_latency_ = false;
     bool initialized_ = false;
     std::atomic<bool> activating_ = false;
     std::atomic<bool> restarting_ = false;  // the host, at our word

@@ -58,7 +58,7 @@ tresult YAudioPluginVST3Adapter::initialize(FUnknown* context) {
 
 tresult YAudioPluginVST3Adapter::terminate() {
     return YGuardBoundary(kResultFalse, [this] {
-        if (attached_view_) attached_view_->Withdraw();
+        if (YEditor* view = attached_view_) view->Withdraw();
         SetHandler(nullptr);
         initialized_ = false;
         return kResultOk;
@@ -171,7 +171,12 @@ tresult YAudioPluginVST3Adapter::setActive(TBool state) {
 }
 
 void YAudioPluginVST3Adapter::ReportLatency() {
-    if (!activating_) instance_.messages.LatencyChanged();
+    if (activating_) return;
+    if (IsInArdour()) {
+        ardour_awaits_latency_ = true;
+    } else {
+        instance_.messages.LatencyChanged();
+    }
 }
 
 // --- state ---

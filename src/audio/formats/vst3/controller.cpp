@@ -111,13 +111,16 @@ tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, i
 }
 
 // --- to the host ---
+//
+// Whatever waits for it is told when it next calls on its user-interface thread, or by the editor's timer. Only Ardour
+// hears of a new latency in its own way.
 
 // The state came through setState: this is the component, too. But some hosts have loaded it from a file of their own
-// making, and would go on with the values that they knew.
+// making, and would go on with the values that they knew. Ardour reads them by itself.
 tresult YAudioPluginVST3Adapter::setComponentState(IBStream*) {
     return YGuardBoundary(kResultFalse, [&] {
         const auto handler = Handler();
-        if (handler && !restarting_) Restart(*handler, kParamValuesChanged);
+        if (handler && !restarting_ && !IsInArdour()) Restart(*handler, kParamValuesChanged);
         return kResultOk;
     });
 }
@@ -150,6 +153,20 @@ void YAudioPluginVST3Adapter::Restart(IComponentHandler& handler, int32_t flags)
     restarting_ = true;
     handler.restartComponent(flags);
     restarting_ = false;
+}
+
+// Or in Mixbus, which is made of it.
+bool YAudioPluginVST3Adapter::IsInArdour() const {
+    const YString& name = plugin_->HostSetup().host_name;
+    return name.Find("Ardour") == 0 || name.Find("Mixbus") == 0;
+}
+
+// Each restart waits for a lock that Ardour holds while it loads a preset, reads the values or processes its analysis on
+// the main thread. So the editor's timer tells it, which never comes under that lock, or while no editor is open the next
+// block on an audio thread, where a restart doesn't take it.
+void YAudioPluginVST3Adapter::TellArdourOfLatency() {
+    if (!ardour_awaits_latency_.exchange(false)) return;
+    if (const auto handler = Handler()) handler->restartComponent(kLatencyChanged);
 }
 
 void YAudioPluginVST3Adapter::CallHost() {

@@ -77,7 +77,7 @@ tresult YAudioPluginVST3Adapter::YEditor::setFrame(IPlugFrame* frame) {
         } else {
             StopTimer();
         }
-        if (frame && adapter_->plugin_->HostSetup().host_name == YString("Ardour")) BeginAtLeastSize();
+        if (frame && adapter_->IsInArdour()) BeginAtLeastSize();
         return kResultOk;
     });
 }
@@ -101,6 +101,7 @@ void YAudioPluginVST3Adapter::YEditor::StopTimer() {
 
 void YAudioPluginVST3Adapter::YEditor::CallHost() {
     adapter_->CallHost();
+    adapter_->TellArdourOfLatency();
     instance_.DeliverSizeRequest([this](YEditorSize size) {
         ViewRect rect{0, 0, size.width, size.height};
         const auto frame = frame_;

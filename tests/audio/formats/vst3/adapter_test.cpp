@@ -548,6 +548,7 @@ TEST(VST3Adapter, EachHostAsksToSaveTheProjectAfterAChangeOfWhatIsNoParameter) {
         VST3Host& host = instance.host;
         host.TakeUp(hosts[i]);
         for (int save = 0; save < 4; ++save) {
+            host.Save();
             host.reasons_to_save = 0;
             instance.plugin.ReportValuesChanged();
             EXPECT_GT(host.reasons_to_save, 0) << save;
@@ -555,6 +556,15 @@ TEST(VST3Adapter, EachHostAsksToSaveTheProjectAfterAChangeOfWhatIsNoParameter) {
         }
         EXPECT_EQ(host.Known(1).value_or(0.5), 0.5);
     }
+}
+
+// Each of its reasons to save is a step there, and ends the list of what can be done again.
+TEST(VST3Adapter, ADragOfWhatIsNoParameterFillsNoUndoListOfQtractors) {
+    Instance instance;
+    VST3Host& host = instance.host;
+    host.TakeUp({.reloads = true});
+    for (int pixel = 0; pixel < 30; ++pixel) instance.plugin.ReportValuesChanged();
+    EXPECT_LE(host.reasons_to_save, 2);
 }
 
 // Audacity goes on believing the defaults then.
@@ -647,6 +657,38 @@ TEST(VST3Adapter, GoesOnWhileTheHostReloadsItsStateForANewLatency) {
     instance.plugin.UpdateLatency();
     instance.host.GetParameter(0);  // the moment to tell
     EXPECT_EQ(instance.plugin.GetParameter(0), 0.625);
+}
+
+// Ardour hangs in a restart from any call that it makes under its lock.
+TEST(VST3Adapter, TellsArdourOfANewLatencyOnlyWhereThatTakesNoLock) {
+    auto made = std::make_unique<TestPlugin>();
+    made->SetEditorHost(MakeMockEditor());
+    Instance instance(std::move(made));
+    VST3Host& host = instance.host;
+    host.TakeUp({.locks = true});
+    host.Start(48000, 64);
+    const auto play = [&] { host.Render({std::vector<float>(64)}); };
+    const auto play_as_audio_thread = [&] { std::thread(play).join(); };
+    const auto change_latency = [&] {
+        ++instance.plugin.latency;
+        instance.plugin.UpdateLatency();
+        host.latency_changes = 0;
+        ASSERT_TRUE(host.Load(host.State()));  // one of its presets
+        host.GetParameter(0);
+        play();  // its analysis
+        EXPECT_EQ(host.latency_changes, 0);
+    };
+    change_latency();
+    play_as_audio_thread();
+    EXPECT_EQ(host.latency_changes, 1);
+
+    ASSERT_TRUE(host.OpenEditor(0));
+    change_latency();
+    play_as_audio_thread();  // perhaps one that renders a track, under the lock
+    EXPECT_EQ(host.latency_changes, 0);
+    host.Idle();
+    EXPECT_EQ(host.latency_changes, 1);
+    EXPECT_EQ(host.hangs, 0);
 }
 
 // The block in which they come is seconds away.
