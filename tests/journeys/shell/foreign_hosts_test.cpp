@@ -20,7 +20,9 @@ ProjectSettings Lost(const ProjectSettings& before, const ProjectSettings& now) 
 class HostJourney : public EqualizerJourney {
 protected:
     HostJourney(const std::string& file, const HostHabits& habits) : EqualizerJourney(file), habits_(habits) {
+        Close();
         TakeUpHabits();
+        Open();
     }
     void TearDown() override { EXPECT_EQ(TheHost().hangs, 0); }
 

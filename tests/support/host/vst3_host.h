@@ -58,7 +58,7 @@ public:
     bool SendKey(char16_t character, int virtual_key, bool down) override;
 
     // For what only this format has
-    void TakeUp(const HostHabits& habits);
+    void TakeUp(const HostHabits& habits);                  // while no editor is open
     std::vector<uint8_t> State();                           // at this moment, whatever the host would save
     void SetParameterById(Vst3::ParamID id, double value);  // with the next block; at once while the plug-in is stopped
     std::shared_ptr<Vst3::IComponent> component;
