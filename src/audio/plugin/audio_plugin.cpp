@@ -88,11 +88,6 @@ double YAudioPlugin::CompensationGain() {
     return processing_->CompensationGain();
 }
 
-void YAudioPlugin::RestartCompensation() {
-    const YLockGuard guard(processing_lock_);
-    processing_->RestartCompensation();
-}
-
 void YAudioPlugin::DestroyTemporaryAutomationAdapters() {
     const ConfigurationGuard guard(*this);
     automation_.DestroyTemporary();

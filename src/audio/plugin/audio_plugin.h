@@ -73,8 +73,7 @@ public:
     YProcessingSettings ProcessingSettings();
     void ChangeProcessing(const std::function<void(YProcessingSettings&)>& change);  // and initialises processing
     void SetGlidingBlockSize(int32_t samples);                                       // the sound goes on
-    double CompensationGain();   // that the AGC has found; 0 while it is off or has heard nothing
-    void RestartCompensation();  // it forgets that, and hears only what is played from now on
+    double CompensationGain();  // that the AGC has found; 0 while it is off or has heard nothing
     virtual bool AdjustOutputGain(double /*factor*/) { return false; }  // false: the effect has no parameter for it
 
     // --- the editor ---

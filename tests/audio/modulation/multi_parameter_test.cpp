@@ -350,6 +350,17 @@ TEST_F(MultiParameters, KeepRandomValuesThatComeWhileASwitchOrTriggerIsOnItsWay)
     }
 }
 
+TEST_F(MultiParameters, ThatAreSwitchesStandWithTheirTargetsAtOnceWhenTheyGetRandomValues) {
+    Learn(Multi(), kA, 0, 1);
+    SetMode(YMultiParameterMode::Switch);
+    std::set<bool> seen;
+    while (seen.size() < 2) {
+        plugin.Randomizer().GenerateRandomSettingsForMultiParameters(1);
+        EXPECT_EQ(Get("A"), Multi().IsSwitchedOn());
+        seen.insert(Multi().IsSwitchedOn());
+    }
+}
+
 TEST_F(MultiParameters, GetARandomBankWithoutAnyOtherChangeAlsoInLargeSettings) {
     FillBanks();
     MakeSettingsLarge(kYLargestPreset.characters);

@@ -28,8 +28,6 @@ public:
         return peaks;
     }
 
-    void Restart(double after_seconds) { compensator_.Restart(static_cast<int32_t>(after_seconds * kRate)); }
-
     double ringing = 0;  // what is still in the output of a silent input
 
 private:
@@ -43,18 +41,6 @@ TEST(GainCompensator, InTheFirstTwoSecondsNothingGetsLouder) {
     Compensated plugin;
     EXPECT_LT(std::ranges::max(plugin.Play(0.25, 1.9)), 0.26);
     EXPECT_NEAR(plugin.Play(0.25, 1).back(), 1, 0.01);
-}
-
-TEST(GainCompensator, BeforeItMeasuresAnewTheSoundGoesOnAndAfterwardsNothingGetsLouder) {
-    for (const double gain : {0.25, 4.0}) {
-        Compensated plugin;
-        plugin.Play(gain, 3);
-        plugin.Restart(0.5);
-        const auto peaks = plugin.Play(gain, 0.4);
-        EXPECT_NEAR(std::ranges::min(peaks), 1, 0.01) << gain;
-        EXPECT_LT(std::ranges::max(peaks), 1.01) << gain;
-        EXPECT_LT(std::ranges::max(plugin.Play(gain, 3)), 1.01) << gain;
-    }
 }
 
 TEST(GainCompensator, WhatRingsOnInAPauseKeepsItsGain) {

@@ -348,6 +348,19 @@ TEST_F(MultiParameters, AutoGainEvensOutWhatItHasHeardOfEachBankAndLeavesSilentO
     EXPECT_THAT(find_gains(1, kTicksPerBank - 10), ElementsAre(FloatNear(gains[0], 0.01f), 0.5, 0.5, 0.5));
 }
 
+TEST_F(MultiParameters, AutoGainMakesALoudBankAfterAQuietOneNoLouderThanItsInput) {
+    Drive({Index("Gain")});
+    OpenBanks();
+    SetBanks(0, {0.1f, 0.9f, 0.1f, 0.9f});
+    const double input = 20 * std::log10(0.02) - 3;
+    double loudest = -200;
+    Then([&] {
+        for (int tick = 0; tick < 4 * 160; ++tick) loudest = std::max(loudest, PlayTwoNotes(1));
+    });
+    Click("Auto-gain");
+    EXPECT_NEAR(loudest, input, 3);
+}
+
 // A glide to it may take longer, and never arrives while the host stands still.
 TEST_F(MultiParameters, AutoGainListensToEachBankAndNotToTheWayThere) {
     Drive({gain});

@@ -37,9 +37,6 @@ public:
     void JumpToParameters() { interpolation_.Restart(); }
 
     double CompensationGain() const { return gain_compensator_ ? gain_compensator_->Gain() : 0; }
-    void RestartCompensation() {  // what is still on its way through the effect was played before
-        if (gain_compensator_) gain_compensator_->Restart(TotalLatency());
-    }
     int32_t TotalLatency();  // of effect and oversampler, in samples of the host
     int32_t TailLength();    // likewise; -1: without end or unknown
 

@@ -25,9 +25,7 @@ double GainBetween(const YMovingSum& input, const YMovingSum& output) {
 }  // namespace
 
 YGainCompensator::YGainCompensator(int32_t channels, double sample_rate, double window_seconds, int32_t longest_block)
-    : channels_(std::min(channels, kChannels)),
-      warm_up_length_(static_cast<int32_t>(2 * sample_rate)),
-      warm_up_(warm_up_length_) {
+    : channels_(std::min(channels, kChannels)), warm_up_(static_cast<int32_t>(2 * sample_rate)) {
     const auto window = static_cast<int32_t>(window_seconds * sample_rate);
     DesignKWeighting(weighting_, sample_rate);
     for (Side* side : {&input_, &output_}) {
@@ -39,15 +37,6 @@ YGainCompensator::YGainCompensator(int32_t channels, double sample_rate, double 
         }
     }
     channel_.reserve(static_cast<size_t>(longest_block));
-}
-
-void YGainCompensator::Restart(int32_t after) {
-    for (Side* side : {&input_, &output_}) {
-        for (YMovingSum* energy : {&side->energy, &side->energy_without_pauses}) energy->SetLength(energy->Length());
-    }
-    warm_up_ = warm_up_length_;
-    left_out_ = after;
-    measured_ = 0;
 }
 
 void YGainCompensator::Weigh(Side& side, const float* const* channels, int32_t count) {
@@ -69,7 +58,7 @@ bool YGainCompensator::Compare(int32_t count) {
     for (int32_t start = 0; start < count; start += kRun) {
         const int32_t length = std::min(kRun, count - start);
         const float *input = &input_.squares[start], *output = &output_.squares[start];
-        const bool paused = start < left_out_ || IsBelow(kSilent, input, length) || IsBelow(kSilent, output, length);
+        const bool paused = IsBelow(kSilent, input, length) || IsBelow(kSilent, output, length);
         heard = heard || !paused;
         may_jump_ = paused && IsBelow(kQuiet, output, length);  // linear-phase filters ring before a note already
         for (Side* side : {&input_, &output_}) {
@@ -82,7 +71,6 @@ bool YGainCompensator::Compare(int32_t count) {
             side->energy.Feed(squares, length);
         }
     }
-    left_out_ = std::max(0, left_out_ - count);
     return heard;
 }
 
@@ -100,10 +88,12 @@ void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
     const bool heard = Compare(count);
     const double gain = std::min(GainBetween(input_.energy, output_.energy),
                                  GainBetween(input_.energy_without_pauses, output_.energy_without_pauses));
-    float start = gain_.value_or(1);
-    float end = start;  // what rings on in a pause keeps its gain
-    if (heard) end = static_cast<float>(warm_up_ > 0 ? std::min(gain, 1.0) : gain);
-    warm_up_ = std::max(0, warm_up_ - count);
+    float start = gain_;
+    float end = heard ? static_cast<float>(gain) : start;  // what rings on in a pause keeps its gain
+    if (warm_up_ > 0) {
+        end = std::min(end, 1.0f);
+        warm_up_ -= count;
+    }
     if (may_jump) {
         start = std::min(start, end);  // the first note is no louder than others
     } else {

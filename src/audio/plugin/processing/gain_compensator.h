@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <optional>
 #include <vector>
 
 #include "base/dsp/filters/filter_cascade.h"
@@ -22,8 +21,6 @@ public:
     void MeasureInput(const float* const* inputs, int32_t count);  // of the same moment as the output
     void ApplyToOutput(float* const* outputs, int32_t count);
     double Gain() const { return measured_; }  // for what was last heard; 0 before anything was
-    // Measures anew, but only what comes after this many samples. Until then the output keeps its gain.
-    void Restart(int32_t after);
 
 private:
     struct Side {
@@ -35,13 +32,12 @@ private:
     bool Compare(int32_t count);
 
     int32_t channels_;
-    int32_t warm_up_length_, warm_up_;  // samples
-    int32_t left_out_ = 0;              // samples that count as a pause
+    int32_t warm_up_;  // samples
     YAudioFilters::FilterCascade<2> weighting_;
     Side input_, output_;
     bool has_input_ = false;
-    bool may_jump_ = true;       // the last block has ended in a pause, and the output was quiet
-    std::optional<float> gain_;  // where the last block with sound in it has ended
-    double measured_ = 0;        // the same without warm-up and glide
+    bool may_jump_ = true;  // the last block has ended in a pause, and the output was quiet
+    float gain_ = 1;        // where the last block with sound in it has ended
+    double measured_ = 0;   // the same without warm-up and glide
     std::vector<float> channel_;
 };

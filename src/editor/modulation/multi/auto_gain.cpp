@@ -11,8 +11,7 @@ void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plu
     const YBorrowedAGC agc(plugin);
     const auto play = [&](int32_t bank) {
         multi.LoadBank(bank);
-        multi.Arrive();  // a slow glide would be heard in place of the bank
-        plugin.RestartCompensation();
+        plugin.InitProcessing();  // else a slow glide would be heard first, and the AGC still has the bank before
     };
     play(0);
     YListenToAGC(owner, banks, [&](int32_t bank) {
