@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <future>
+#include <set>
 
 #include "base/core/threads/gui_thread.h"
 #include "base/core/threads/thread.h"
@@ -136,6 +137,38 @@ inline void ExpectTheLastChangeCounts(Host& host, TestPlugin& plugin) {
     EXPECT_EQ(value_once_heard(), 0.5);
     AddMilliseconds(500);
     EXPECT_TRUE(Eventually([&] { return value_once_heard() == 0.25; }));
+}
+
+// Qtractor keeps each edit as a step that can be undone. But it takes a further one of the same parameter for a part of
+// the last step, even when it has saved meanwhile: then it wouldn't ask to save again.
+inline void ExpectQtractorHearsOfEachChangeAndOfLittleElse(Host& host, TestPlugin& plugin) {
+    using testing::ElementsAre;
+    const auto edited = [&] {
+        std::set<int> parameters;
+        for (const auto& [index, value] : std::exchange(host.automation, {})) parameters.insert(index);
+        return parameters;
+    };
+    const auto turn = [&](int index, double value) {
+        plugin.SetParameter(index, value, false);
+        plugin.SendAutomationToHost(index, value);
+        return edited();
+    };
+    const auto choose_preset = [&](double value) {
+        plugin.SetParameter(0, value, false);
+        plugin.SendAllAutomationToHost();
+        return edited();
+    };
+    for (const int index : {0, 1}) {
+        turn(index, 0.25);
+        host.Save();
+        EXPECT_THAT(edited(), ElementsAre());
+        EXPECT_THAT(turn(index, 0.75), ElementsAre(0, 1));
+        EXPECT_THAT(turn(index, 0.25), ElementsAre(index));
+    }
+    EXPECT_THAT(choose_preset(0.25), ElementsAre(1));  // it may differ in what is no parameter
+    EXPECT_THAT(choose_preset(0.5), ElementsAre(0, 1));
+    host.Save();
+    EXPECT_THAT(choose_preset(0.5), ElementsAre(0, 1));
 }
 
 // Half a second may be half a minute of the song there.

@@ -6,9 +6,9 @@ using namespace Vst3;
 
 void VST3Host::TakeUp(const HostHabits& habits) {
     habits_ = habits;
-    if (habits.locks) {  // the plug-in knows it by its name
+    if (habits.locks || habits.reloads) {  // the plug-in knows these hosts by their names
         controller->terminate();
-        Initialize(u"Ardour");
+        Initialize(habits.locks ? u"Ardour" : u"qtractorVst3PluginHost");
     }
     controller->setComponentHandler(handler.get());  // it may offer other interfaces now
     Store();

@@ -170,14 +170,8 @@ bool YPluginInstance::SendChangedValues() {
     return changed;
 }
 
-// Of the last two parameters, which nobody turns much. Qtractor takes a further edit of the parameter that it heard of
-// last for a part of that one. That keeps its undo list short, but after a save it doesn't notice a change: then the
-// other is news.
-void YPluginInstance::SendStateAsEdits() {
-    const auto count = static_cast<uint32_t>(plugin_->GetParameterCount());
-    if (host_has_stored_.exchange(false)) SendSwitched(count - 2);
-    SendSwitched(count - 1);
-}
+// Of the last parameter, which nobody turns much
+void YPluginInstance::SendStateAsEdit() { SendSwitched(static_cast<uint32_t>(plugin_->GetParameterCount()) - 1); }
 
 void YPluginInstance::SendDrivenValues() {
     const int64_t now = YSystemClock::Milliseconds();
@@ -190,11 +184,18 @@ void YPluginInstance::SendDrivenValues() {
     }
 }
 
+// Some hosts believe other values than we think, and would write them over the preset. Qtractor reads all before it saves,
+// but keeps each that it's told as an undo step: so there only those that have changed, and the last, since it must hear of
+// something.
 void YPluginInstance::SendAllValues() {
-    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
+    const bool all = !IsInQtractor();
+    const int32_t last = plugin_->GetParameterCount() - 1;
+    for (int32_t i = 0; i <= last; ++i) {
         const auto id = static_cast<uint32_t>(i);
-        hosts_values_.Replace(id, CurrentValue(id));
-        messages.Set(id);
+        const double value = CurrentValue(id);
+        const bool tells = all || i == last || hosts_values_.HasChanged(id, value);
+        hosts_values_.Replace(id, value);
+        if (tells) messages.Set(id);
     }
     messages.EndGestures();
     messages.StateChanged();  // also if no parameter differs
@@ -205,16 +206,28 @@ bool YPluginInstance::IsOwnThread() { return YGuiThread::IsCurrent() || YThread:
 void YPluginInstance::Deliver(const Tell& tell) {
     const int64_t now = YSystemClock::Milliseconds();
     if (messages.HasRestingGesture(now) && IsMouseHeld()) messages.ProlongGestures(now);
+    const auto tell_value = [&](uint32_t id) {
+        const double value = CurrentValue(id);
+        tell(YHostMessages::Message::Kind::PerformEdit, id, value);
+        hosts_values_.NoteTold(id, value);  // not earlier: until then the host may repeat what it knew
+    };
     for (const auto& [kind, id] : messages.Take(now)) {
         if (kind != YHostMessages::Message::Kind::PerformEdit) {
             tell(kind, id, 0);
             continue;
         }
-        const double value = CurrentValue(id);
-        tell(kind, id, value);
-        hosts_values_.NoteTold(id, value);  // not earlier: until then the host may repeat what it knew
+        // Qtractor takes a further edit of the parameter that it heard of last for a part of that one, and doesn't notice
+        // it after a save: then another one comes first.
+        if (host_has_stored_.exchange(false) && IsInQtractor()) {
+            const auto last = static_cast<uint32_t>(plugin_->GetParameterCount()) - 1;
+            tell_value(id == last ? last - 1 : last);
+        }
+        tell_value(id);
     }
 }
+
+// "Qtractor" in VST 2, "qtractorVst3PluginHost" in VST 3
+bool YPluginInstance::IsInQtractor() const { return plugin_->HostSetup().host_name.FindNoCase("Qtractor") == 0; }
 
 // The user may hold a control still. Were the gesture to end, the host's automation would take over. In a forked child
 // there may be nobody to ask.

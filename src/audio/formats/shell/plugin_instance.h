@@ -38,9 +38,10 @@ public:
     void SendTurned(uint32_t id);
     void SendSwitched(uint32_t id);  // by a single step
     bool SendChangedValues();        // those that the host doesn't know; false: there are none
-    void SendStateAsEdits();         // to hosts that hear of nothing else, though no parameter has changed
+    void SendStateAsEdit();          // to hosts that hear of nothing else, though no parameter has changed
     void SendAllValues();
 
+    bool IsInQtractor() const;  // which hears of edits alone, and keeps each as a step that can be undone
     static bool IsOwnThread();  // the GUI thread or a worker of ours: it must never call the host, nor wait for it
     // Tells the host what waits for it. A PerformEdit has the value of the moment.
     using Tell = std::function<void(YHostMessages::Message::Kind, uint32_t id, double value)>;
@@ -88,7 +89,7 @@ private:
     std::shared_ptr<YModule> module_;
     std::unique_ptr<YAudioPlugin> plugin_;
     YHostsValues hosts_values_;
-    std::atomic<bool> host_has_stored_ = true;  // since it last heard of the state as edits
+    std::atomic<bool> host_has_stored_ = true;  // since it last heard of an edit
     std::atomic<Repetition> repetition_ = Repetition::None;
     std::atomic<int64_t> settled_at_ = 0;  // when all that the last change drives will stand still; 0: it does
     std::atomic<bool> has_editor_ = false;

@@ -249,8 +249,7 @@ void YAudioPluginVSTAdapter::SendAllAutomation() {
 
 void YAudioPluginVSTAdapter::ReportValuesChanged() {
     const bool sent = instance_.SendChangedValues();
-    const bool hears_of_state = plugin_->HostSetup().host_name != YString("Qtractor");
-    if (!sent && !hears_of_state) instance_.SendStateAsEdits();
+    if (!sent && instance_.IsInQtractor()) instance_.SendStateAsEdit();
     instance_.messages.StateChanged();
     Deliver();
 }

@@ -220,13 +220,12 @@ void YAudioPluginVST3Adapter::ReportValuesChanged() {
     if (hears_of_state_) {
         instance_.messages.StateChanged();
     } else if (!sent) {
-        instance_.SendStateAsEdits();
+        instance_.SendStateAsEdit();
     }
     CallHost();
 }
 
 void YAudioPluginVST3Adapter::SendBypassAutomation(bool) {
-    if (!hears_of_state_) instance_.SendStateAsEdits();  // else the same switch again would be no news
     instance_.SendSwitched(YHostMessages::kBypass);
     CallHost();
 }

@@ -316,6 +316,12 @@ TEST(VST2Adapter, QtractorAsksToSaveTheProjectAfterAChangeOfWhatIsNoParameter) {
     EXPECT_EQ(instance.host.value_changes, 7);
 }
 
+TEST(VST2Adapter, QtractorHearsOfEachChangeAndOfLittleElse) {
+    Instance instance;
+    instance.plugin.HostSetup().host_name = "Qtractor";
+    ExpectQtractorHearsOfEachChangeAndOfLittleElse(instance.host, instance.plugin);
+}
+
 // It loads the state from before the editor was open whenever it starts to play.
 TEST(VST2Adapter, KeepsWhatTheUserDidFromAudacitysOldState) {
     for (const bool audacity : {true, false}) {

@@ -567,6 +567,12 @@ TEST(VST3Adapter, ADragOfWhatIsNoParameterFillsNoUndoListOfQtractors) {
     EXPECT_LE(host.reasons_to_save, 2);
 }
 
+TEST(VST3Adapter, QtractorHearsOfEachChangeAndOfLittleElse) {
+    Instance instance;
+    instance.host.TakeUp({.reloads = true});
+    ExpectQtractorHearsOfEachChangeAndOfLittleElse(instance.host, instance.plugin);
+}
+
 // Audacity goes on believing the defaults then.
 TEST(VST3Adapter, EachHostAsksToSaveAnOpenedProjectAfterItsParametersWentBackToTheirDefaults) {
     using Way = void (*)(TestPlugin&);
@@ -591,14 +597,22 @@ TEST(VST3Adapter, EachHostAsksToSaveAnOpenedProjectAfterItsParametersWentBackToT
 }
 
 TEST(VST3Adapter, EachHostAsksToSaveTheProjectAfterTheBypassIsSwitchedAgain) {
-    Instance instance;
-    VST3Host& host = instance.host;
-    host.TakeUp({.reloads = true});
-    for (const bool bypassed : {true, false}) {
-        host.reasons_to_save = 0;
-        instance.plugin.SetBypass(bypassed);
-        dynamic_cast<YAudioPluginAdapter&>(*host.controller).SendBypassAutomation(bypassed);
-        EXPECT_GT(host.reasons_to_save, 0) << bypassed;
+    for (const bool qtractor : {true, false}) {
+        Instance instance;
+        VST3Host& host = instance.host;
+        host.TakeUp({.loads_at_play = !qtractor, .reloads = qtractor});
+        const auto reasons_after_click = [&] {
+            host.reasons_to_save = 0;
+            const bool bypassed = !instance.plugin.IsBypassed();
+            instance.plugin.SetBypass(bypassed);
+            dynamic_cast<YAudioPluginAdapter&>(*host.controller).SendBypassAutomation(bypassed);
+            return host.reasons_to_save;
+        };
+        for (int save = 0; save < 3; ++save) {
+            host.Save();
+            EXPECT_GT(reasons_after_click(), 0) << save;
+        }
+        EXPECT_EQ(reasons_after_click() > 0, !qtractor) << "Each is an undo step there.";
     }
 }
 
