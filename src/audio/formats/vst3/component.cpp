@@ -163,6 +163,7 @@ tresult YAudioPluginVST3Adapter::setActive(TBool state) {
         own_position_ = 0;
         if (!state) return kResultOk;
         activating_ = true;  // the host asks for the latency afterwards
+        ardour_awaits_latency_ = false;
         instance_.InitProcessing();
         activating_ = false;
         last_block_ = YSystemClock::Milliseconds();  // the first one comes soon

@@ -112,11 +112,11 @@ tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, i
 
 // --- to the host ---
 //
-// Whatever waits for it is told when it next calls on its user-interface thread, or by the editor's timer. Only Ardour
-// hears of a new latency in its own way.
+// CallHost tells whatever waits: when the host next calls on its user-interface thread, and by the editor's timer. In
+// Ardour a new latency waits apart, for TellArdourOfLatency.
 
 // The state came through setState: this is the component, too. But some hosts have loaded it from a file of their own
-// making, and would go on with the values that they knew. Ardour reads them by itself.
+// making, and would go on with the values that they knew. Ardour reads the new ones by itself, and would hang here.
 tresult YAudioPluginVST3Adapter::setComponentState(IBStream*) {
     return YGuardBoundary(kResultFalse, [&] {
         const auto handler = Handler();
@@ -161,9 +161,10 @@ bool YAudioPluginVST3Adapter::IsInArdour() const {
     return name.Find("Ardour") == 0 || name.Find("Mixbus") == 0;
 }
 
-// Each restart waits for a lock that Ardour holds while it loads a preset, reads the values or processes its analysis on
-// the main thread. So the editor's timer tells it, which never comes under that lock, or while no editor is open the next
-// block on an audio thread, where a restart doesn't take it.
+// A restart waits for a lock that Ardour itself holds while it loads a preset, reads the values or has any thread process;
+// only its audio threads don't wait. So the editor's timer tells it, which never comes under the lock, or while no editor
+// is open the next block on an audio thread. Blocks come from two others, too: the main one, for an analysis that needs no
+// latency, and one that freezes a track, but that activates the plug-in first, and then asks by itself.
 void YAudioPluginVST3Adapter::TellArdourOfLatency() {
     if (!ardour_awaits_latency_.exchange(false)) return;
     if (const auto handler = Handler()) handler->restartComponent(kLatencyChanged);

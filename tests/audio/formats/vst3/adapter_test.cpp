@@ -696,6 +696,11 @@ TEST(VST3Adapter, TellsArdourOfANewLatencyOnlyWhereThatTakesNoLock) {
     play_as_audio_thread();
     EXPECT_EQ(host.latency_changes, 1);
 
+    change_latency();
+    host.Start(48000, 8192);  // as it does to freeze a track, on a thread that holds the lock
+    play_as_audio_thread();
+    EXPECT_EQ(host.latency_changes, 0);
+
     ASSERT_TRUE(host.OpenEditor(0));
     change_latency();
     play_as_audio_thread();  // perhaps one that renders a track, under the lock
