@@ -510,6 +510,7 @@ TEST_F(Hosting, AForkedWorkerWithAnEditorOfItsOwnLeavesItsParentsAlone) {
         }));
         EXPECT_EQ(EditorsDrawer(), drawer);
         Rest();
+        desktop.Settle();  // else the manager may yet pass on the focus of the child's window
         Focus();
         const int color = 1 - Seen().color;
         Click(At(30, 200), color == 1 ? 4 : 5);

@@ -143,8 +143,10 @@ inline void ExpectTheLastChangeCounts(Host& host, TestPlugin& plugin) {
 // the last step, even when it has saved meanwhile: then it wouldn't ask to save again.
 inline void ExpectQtractorHearsOfEachChangeAndOfLittleElse(Host& host, TestPlugin& plugin) {
     using testing::ElementsAre;
+    int first_edited = -1;
     const auto edited = [&] {
         std::set<int> parameters;
+        if (!host.automation.empty()) first_edited = host.automation[0].first;
         for (const auto& [index, value] : std::exchange(host.automation, {})) parameters.insert(index);
         return parameters;
     };
@@ -167,8 +169,11 @@ inline void ExpectQtractorHearsOfEachChangeAndOfLittleElse(Host& host, TestPlugi
     }
     EXPECT_THAT(choose_preset(0.25), ElementsAre(1));  // it may differ in what is no parameter
     EXPECT_THAT(choose_preset(0.5), ElementsAre(0, 1));
+    turn(0, 0.75);
+    choose_preset(0.25);
+    EXPECT_EQ(first_edited, 1) << "Undo would pass over what the user has turned.";
     host.Save();
-    EXPECT_THAT(choose_preset(0.5), ElementsAre(0, 1));
+    EXPECT_THAT(choose_preset(0.25), ElementsAre(0, 1));
 }
 
 // Half a second may be half a minute of the song there.

@@ -170,8 +170,7 @@ bool YPluginInstance::SendChangedValues() {
     return changed;
 }
 
-// Of the last parameter, which nobody turns much
-void YPluginInstance::SendStateAsEdit() { SendSwitched(static_cast<uint32_t>(plugin_->GetParameterCount()) - 1); }
+void YPluginInstance::SendStateAsEdit() { SendSwitched(QuietParameter()); }
 
 void YPluginInstance::SendDrivenValues() {
     const int64_t now = YSystemClock::Milliseconds();
@@ -185,17 +184,16 @@ void YPluginInstance::SendDrivenValues() {
 }
 
 // Some hosts believe other values than we think, and would write them over the preset. Qtractor reads all before it saves,
-// but keeps each that it's told as an undo step: so there only those that have changed, and the last, since it must hear of
-// something.
+// but keeps each that it's told as an undo step: so there only those that have changed. The quiet parameter comes first:
+// Qtractor must hear of something, and would take an edit of what the user turned last for a part of that turn.
 void YPluginInstance::SendAllValues() {
-    const bool all = !IsInQtractor();
-    const int32_t last = plugin_->GetParameterCount() - 1;
-    for (int32_t i = 0; i <= last; ++i) {
+    const bool only_changed = IsInQtractor();
+    if (only_changed) messages.Set(QuietParameter());
+    for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
         const double value = CurrentValue(id);
-        const bool tells = all || i == last || hosts_values_.HasChanged(id, value);
+        if (!only_changed || hosts_values_.HasChanged(id, value)) messages.Set(id);
         hosts_values_.Replace(id, value);
-        if (tells) messages.Set(id);
     }
     messages.EndGestures();
     messages.StateChanged();  // also if no parameter differs
@@ -218,10 +216,8 @@ void YPluginInstance::Deliver(const Tell& tell) {
         }
         // Qtractor takes a further edit of the parameter that it heard of last for a part of that one, and doesn't notice
         // it after a save: then another one comes first.
-        if (host_has_stored_.exchange(false) && IsInQtractor()) {
-            const auto last = static_cast<uint32_t>(plugin_->GetParameterCount()) - 1;
-            tell_value(id == last ? last - 1 : last);
-        }
+        const uint32_t quiet = QuietParameter();
+        if (host_has_stored_.exchange(false) && IsInQtractor()) tell_value(id == quiet ? quiet - 1 : quiet);
         tell_value(id);
     }
 }

@@ -36,9 +36,12 @@ public:
     // The user turns a parameter, or a command has changed any, which goes out with the next messages. So does what a
     // multiparameter among them drives, once it has settled.
     void SendTurned(uint32_t id);
-    void SendSwitched(uint32_t id);  // by a single step
-    bool SendChangedValues();        // those that the host doesn't know; false: there are none
-    void SendStateAsEdit();          // to hosts that hear of nothing else, though no parameter has changed
+    void SendSwitched(uint32_t id);    // by a single step
+    bool SendChangedValues();          // those that the host doesn't know; false: there are none
+    void SendStateAsEdit();            // to hosts that hear of nothing else, though no parameter has changed
+    uint32_t QuietParameter() const {  // which nobody turns much: its edits stand for what is no parameter
+        return static_cast<uint32_t>(plugin_->GetParameterCount()) - 1;
+    }
     void SendAllValues();
 
     bool IsInQtractor() const;  // which hears of edits alone, and keeps each as a step that can be undone

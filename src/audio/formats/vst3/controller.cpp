@@ -194,10 +194,10 @@ void YAudioPluginVST3Adapter::CallHost() {
                 case Kind::StateChanged:
                     if (const auto listener = Query<IComponentHandler2>(handler.get())) {
                         listener->setDirty(true);
-                    } else {  // a preset, perhaps of defaults
-                        const auto last = static_cast<uint32_t>(plugin_->GetParameterCount() - 1);
-                        handler->performEdit(last, Beside(instance_.CurrentValue(last)));
-                        handler->performEdit(last, instance_.CurrentValue(last));
+                    } else if (!instance_.IsInQtractor()) {  // a preset, perhaps of defaults
+                        const uint32_t quiet = instance_.QuietParameter();
+                        handler->performEdit(quiet, Beside(instance_.CurrentValue(quiet)));
+                        handler->performEdit(quiet, instance_.CurrentValue(quiet));
                     }
                     break;
             }
