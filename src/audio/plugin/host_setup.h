@@ -6,6 +6,8 @@
 // What a format has learnt of its host. All but `inputs` counts from the next time that processing is initialised.
 struct YHostSetup {
     int32_t GetFormatIndex() const;  // VST 0, VST3 1, AU 2, any other -1
+    // By the beginning of its name: Qtractor calls itself "qtractorVst3PluginHost" in VST 3.
+    bool IsHost(const YString& name) const { return host_name.FindNoCase(name) == 0; }
 
     YString format_name, host_name;
     YSharedValue sample_rate = 44100;

@@ -222,8 +222,7 @@ void YPluginInstance::Deliver(const Tell& tell) {
     }
 }
 
-// "Qtractor" in VST 2, "qtractorVst3PluginHost" in VST 3
-bool YPluginInstance::IsInQtractor() const { return plugin_->HostSetup().host_name.FindNoCase("Qtractor") == 0; }
+bool YPluginInstance::IsInQtractor() const { return plugin_->HostSetup().IsHost("Qtractor"); }
 
 // The user may hold a control still. Were the gesture to end, the host's automation would take over. In a forked child
 // there may be nobody to ask.

@@ -157,8 +157,7 @@ void YAudioPluginVST3Adapter::Restart(IComponentHandler& handler, int32_t flags)
 
 // Or in Mixbus, which is made of it.
 bool YAudioPluginVST3Adapter::IsInArdour() const {
-    const YString& name = plugin_->HostSetup().host_name;
-    return name.Find("Ardour") == 0 || name.Find("Mixbus") == 0;
+    return plugin_->HostSetup().IsHost("Ardour") || plugin_->HostSetup().IsHost("Mixbus");
 }
 
 // A restart waits for a lock that Ardour itself holds while it loads a preset, reads the values or has any thread process;

@@ -13,7 +13,7 @@ namespace Vst3 {
 
 tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
     last_block_ = YSystemClock::Milliseconds();
-    if (!attached_view_ && std::this_thread::get_id() != main_thread_) TellArdourOfLatency();
+    if (ardour_awaits_latency_ && !attached_view_ && std::this_thread::get_id() != main_thread_) TellArdourOfLatency();
     announced_.BeginBlock();
     instance_.SetOffline(data.processMode == kOffline);
     plugin_->Transport().reported = data.processContext != nullptr;

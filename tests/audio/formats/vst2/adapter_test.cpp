@@ -298,8 +298,7 @@ TEST(VST2Adapter, WorksInTheHostsIdleTime) {
     }));
 }
 
-// It hears of edits alone, and takes a further one of the same parameter for a part of the last step in its undo list,
-// even when it has saved meanwhile. Others would record them.
+// It hears of edits alone. Others would record them.
 TEST(VST2Adapter, QtractorAsksToSaveTheProjectAfterAChangeOfWhatIsNoParameter) {
     Instance instance;
     std::vector<std::pair<int, double>>& edits = instance.host.automation;
