@@ -185,9 +185,54 @@ TEST_F(MultiParameters, ReachTheirTargetsInAProjectThatIsSavedAsTheyArrive) {
     EXPECT_EQ(Play(48000).back(), 1);
 }
 
+// Also in a project that was saved as soon as the mode had changed.
+TEST_F(MultiParameters, GoOnFromWhereTheyStandWhenTheirModeChanges) {
+    using enum YMultiParameterMode;
+    const struct {
+        YMultiParameterMode before, after;
+        double value;
+        int32_t played;  // since the value was set
+        double stands, ends;
+    } cases[] = {
+        {Normal, Switch, 0.25, 48000, 0.25, 0}, {Normal, Switch, 0.75, 48000, 0.75, 1},
+        {Normal, Switch, 1, 4800, 0.5, 1},      {Banks, Trigger, 0.75, 48000, 0.75, 0},
+        {Switch, Normal, 1, 96000, 1, 1},       {Switch, Normal, 1, 24000, 0.5, 1},
+        {Switch, Trigger, 1, 24000, 0.5, 0},    {Trigger, Switch, 1, 24000, 0.5, 0},
+        {Trigger, Banks, 1, 24000, 0.5, 0},     {Trigger, Normal, 1, 72000, 0.5, 0},
+    };
+    Learn(Multi(), kA, 0, 1);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << static_cast<int>(c.before) << " to " << static_cast<int>(c.after) << " at "
+                                        << c.stands);
+        Multi().targets.Edit(0, [](auto& target) {  // its banks lead as far as its range
+            for (int32_t bank = 0; bank < 4; ++bank) target.Banks[bank] = static_cast<float>(bank) / 3;
+        });
+        SetMode(Normal);
+        Set("MultiParameter 1", 0);
+        Play(48000);
+        SetMode(c.before);
+        Set("MultiParameter 1", c.value);
+        Play(c.played);
+
+        SetMode(c.after);
+        std::vector<uint8_t> project;
+        ASSERT_TRUE(plugin.StoreToChunk(project));
+        for (const char* when : {"at once", "reopened"}) {
+            std::vector<float> a = Play(2 * 48000);
+            EXPECT_NEAR(a.front(), c.stands, 0.01) << when;
+            EXPECT_EQ(a.back(), c.ends) << when;
+            EXPECT_EQ(Get("MultiParameter 1"), c.ends) << when;
+            const auto [least, most] = std::ranges::minmax(a);
+            EXPECT_NEAR(most - least, std::fabs(c.ends - c.stands), 0.01) << when << ": it took a way round";
+            ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+        }
+    }
+}
+
 TEST_F(MultiParameters, TurnASwitchRoundAndEndItsMovementWithTheMode) {
     Learn(Multi(), kA, 0, 1);
     Set("MultiParameter 1", 0);
+    Play(48000);
     SetMode(YMultiParameterMode::Switch);
     EXPECT_TRUE(Multi().ToggleSwitch());
     EXPECT_NEAR(Play(24000).back(), 0.5, 1e-3);

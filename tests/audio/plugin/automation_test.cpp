@@ -156,6 +156,12 @@ TEST(Automation, RefreshesTheEditorOncePerTick) {
     EXPECT_EQ(values.editor_updates, 2);
 }
 
+TEST(Automation, TakesAParameterThatCameAfterTheHostForMovedByTheUser) {
+    Plugin plugin;
+    plugin.Add(1, "A");
+    EXPECT_FALSE(plugin.IsDriven(0));
+}
+
 TEST(Automation, FindsParametersByTheNamesOfOlderVersions) {
     const YStringList ids = {
         "Input",         "Band 1 Gain",     "Band 1 - Left Gain", "Left Attack", "Band 1 - Shape - Shape",

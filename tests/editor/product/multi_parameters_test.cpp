@@ -140,9 +140,10 @@ TEST_F(MultiParameters, TheStripFollowsNameModeAndOrder) {
     TopWindow()->Close();
     Tick();
     EXPECT_FALSE(Look("multiparam0_value"));
-    Click("multiparam0_switch");
-    EXPECT_TRUE(Find<YButton>("multiparam0_switch").IsSwitched());
+    EXPECT_TRUE(Find<YButton>("multiparam0_switch").IsSwitched());  // it stood at 50 %
     Screenshot("strip");
+    Click("multiparam0_switch");
+    EXPECT_FALSE(Find<YButton>("multiparam0_switch").IsSwitched());
 
     Menu(kFirstPlace + 2);
     EXPECT_EQ(Shown("multiparam0"), "M 1");

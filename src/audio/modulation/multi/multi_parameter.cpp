@@ -64,7 +64,7 @@ void YMultiParameter::Arrive() {
     const YLockGuard lock(plugin_.ProcessingLock());
     PollSwitch();  // the next block would start what the host has asked for
     if (switch_direction_ != 0) {
-        switch_position_ = IsSwitchedOn();
+        position_ = IsSwitchedOn();
         switch_direction_ = 0;
         ApplyValue();
     }
@@ -73,12 +73,12 @@ void YMultiParameter::Arrive() {
 
 void YMultiParameter::EndGlide() {
     const YLockGuard lock(plugin_.ProcessingLock());
-    const bool gliding = !options_.IsSwitch() && !HasArrived();
-    current_value_ = GetValue();
-    if (gliding) ApplyValue();  // else the user may have moved the targets since
+    if (options_.IsSwitch() || HasArrived()) return;  // the user may have moved the targets since
+    position_ = GetValue();
+    ApplyValue();
 }
 
-bool YMultiParameter::HasArrived() const { return std::fabs(current_value_ - GetValue()) < kRounding; }
+bool YMultiParameter::HasArrived() const { return std::fabs(position_ - GetValue()) < kRounding; }
 
 bool YMultiParameter::IsMoving() {
     return (options_.IsSwitch() ? switch_direction_ != 0 : !HasArrived()) && !targets.IsLearning() && IsInUse();
@@ -91,14 +91,14 @@ void YMultiParameter::PollSwitch() {
 
 bool YMultiParameter::IsSwitchedOn() const {
     const YLockGuard lock(plugin_.ProcessingLock());
-    const bool heading_on = switch_direction_ != 0 ? switch_direction_ > 0 : switch_position_ >= 0.5;
+    const bool heading_on = switch_direction_ != 0 ? switch_direction_ > 0 : position_ >= 0.5;
     return options_.Mode == YMultiParameterMode::Switch && heading_on;
 }
 
 // Starts a movement or turns it round; a trigger only ever starts upwards.
 bool YMultiParameter::StartSwitch() {
     if (!options_.IsSwitch()) return false;
-    const bool rising = switch_direction_ != 0 ? switch_direction_ < 0 : switch_position_ < 0.5;
+    const bool rising = switch_direction_ != 0 ? switch_direction_ < 0 : position_ < 0.5;
     const bool trigger = options_.Mode == YMultiParameterMode::Trigger;
     switch_direction_ = rising || trigger ? 1 : -1;
     const bool on = rising && !trigger;
@@ -109,10 +109,16 @@ bool YMultiParameter::StartSwitch() {
 
 void YMultiParameter::RunSwitch(int32_t samples) {
     const double position =
-        switch_position_ + switch_direction_ * samples / std::max(SwitchTimeInfo.value * sample_rate_, kShortestSwitch);
+        position_ + switch_direction_ * samples / std::max(SwitchTimeInfo.value * sample_rate_, kShortestSwitch);
     if (position < 0) switch_direction_ = 0;
     if (position > 1) switch_direction_ = options_.Mode == YMultiParameterMode::Trigger ? -1 : 0;
-    switch_position_ = std::clamp(position, 0.0, 1.0);
+    position_ = std::clamp(position, 0.0, 1.0);
+}
+
+void YMultiParameter::HeadForValue() {
+    const double end = options_.EndPosition(GetValue());
+    switch_direction_ = 0;
+    if (options_.IsSwitch() && end != position_) switch_direction_ = end > position_ ? 1 : -1;
 }
 
 void YMultiParameter::Advance(int32_t samples) {
@@ -123,7 +129,7 @@ void YMultiParameter::Advance(int32_t samples) {
         RunSwitch(samples);
     } else if (!options_.IsSwitch() && !HasArrived()) {
         const double step = samples / std::max(SpeedInfo.value * sample_rate_, 1.0);
-        current_value_ += std::clamp(GetValue() - current_value_, -step, step);
+        position_ += std::clamp(GetValue() - position_, -step, step);
         ValueInfo.parameter->NeedUpdateEditor();
     } else {
         return;
@@ -135,14 +141,14 @@ void YMultiParameter::ApplyValue() {
     const YLockGuard lock(plugin_.ProcessingLock());
     if (targets.IsLearning() || applying_) return;
     applying_ = true;
-    if (!options_.IsSwitch() && (HasArrived() || SpeedInfo.value < kNoTime)) current_value_ = GetValue();
+    if (!options_.IsSwitch() && (HasArrived() || SpeedInfo.value < kNoTime)) position_ = GetValue();
     if (options_.Mode == YMultiParameterMode::Banks) {
         for (const YMultiParameterTarget& target : targets.Playing()) {
             if (!target.ParameterEnabled) continue;
-            plugin_.DriveParameter(target.ParameterIndex, target.ReadBanks(current_value_, options_.BankCount));
+            plugin_.DriveParameter(target.ParameterIndex, target.ReadBanks(position_, options_.BankCount));
         }
     } else {
-        targets.Drive(options_.IsSwitch() ? switch_position_ : current_value_);
+        targets.Drive(position_);
     }
     applying_ = false;
 }
@@ -171,31 +177,31 @@ YMultiParameterOptions YMultiParameter::GetOptions() const {
 void YMultiParameter::SetOptions(YMultiParameterOptions options) {
     options.BankCount = std::clamp(options.BankCount, options.kMinBanks, YMultiParameterTarget::kMaxBanks);
     const YLockGuard lock(plugin_.ProcessingLock());
-    if (options.Mode != options_.Mode) switch_direction_ = 0;
+    const bool changes_mode = options.Mode != options_.Mode;
     std::swap(options_, options);
+    if (changes_mode) {
+        if (options_.IsSwitch()) ValueInfo.value = options_.EndPosition(GetValue());
+        HeadForValue();
+    }
     default_value_ = options_.DefaultValue;
     OnEditorUpdate.PostOnce({});
 }
 
 YMultiParameterSettings YMultiParameter::CopySettings() const {
     const YLockGuard lock(plugin_.ProcessingLock());
-    const double position = options_.IsSwitch() ? switch_position_ : current_value_;
-    return {options_, GetValue(), position, SpeedInfo.value, SwitchTimeInfo.value, targets.CopyTargets()};
+    return {options_, GetValue(), position_, SpeedInfo.value, SwitchTimeInfo.value, targets.CopyTargets()};
 }
 
 void YMultiParameter::AssignSettings(YMultiParameterSettings settings) {
     const YLockGuard lock(plugin_.ProcessingLock());
-    const double position = settings.Position, end = settings.EndPosition();
     SetOptions(std::move(settings.options));
     ValueInfo.value = settings.Value;
     SpeedInfo.value = settings.Speed;
     SwitchTimeInfo.value = settings.SwitchTime;
     targets.Assign(std::move(settings.targets));
-    current_value_ = position;
+    position_ = settings.Position;
     awaits_first_block_ = !options_.IsSwitch() && !HasArrived();
-    switch_position_ = options_.IsSwitch() ? position : 0;
-    switch_direction_ = 0;
-    if (options_.IsSwitch() && end != position) switch_direction_ = end > position ? 1 : -1;
+    HeadForValue();
 }
 
 void YMultiParameter::ResetSettings() {
@@ -217,7 +223,7 @@ void YMultiParameter::LoadPreset(YXMLItem& preset) {
     settings.Store(YStoreContext::Loading(*preset.GetOrAddSubItem("Data")), plugin_);
     {
         const YLockGuard lock(plugin_.ProcessingLock());
-        if (!settings.options.IsSwitch()) settings.Position = current_value_;
+        if (!settings.options.IsSwitch()) settings.Position = position_;
         AssignSettings(std::move(settings));
     }
     plugin_.ReportValuesChanged();

@@ -37,7 +37,9 @@ public:
 
     // --- settings ---
     YMultiParameterOptions GetOptions() const;
-    void SetOptions(YMultiParameterOptions options);  // another mode ends a movement
+    // Another mode begins where the old one has brought the targets. A switch or trigger runs from there to on or off,
+    // and the value changes with it: the caller tells the host.
+    void SetOptions(YMultiParameterOptions options);
     YMultiParameterSettings CopySettings() const;
     void AssignSettings(YMultiParameterSettings settings);  // their movement goes on from its position
     void ResetSettings();
@@ -68,6 +70,7 @@ private:
     void EndGlide();  // but no switch's movement
     bool StartSwitch();
     void RunSwitch(int32_t samples);
+    void HeadForValue();  // as a switch or trigger, from wherever the targets stand
     void PermuteBanks(const std::function<void(std::span<int32_t> order)>& arrange);
 
     YAudioPlugin& plugin_;
@@ -75,11 +78,10 @@ private:
     YSharedValue default_value_ = options_.DefaultValue;  // hosts read it without a lock
 
     double sample_rate_ = 44100;
-    double current_value_ = 0.5;  // on its way to the value
+    double position_ = 0.5;  // 0 to 1: how far the targets are, in every mode, on their way to where the value leads
     // A glide that was stored on its way. It doesn't jump to its end when processing is prepared: hosts set their
     // copies of the targets after the load, and these are of the moment when it was stored.
     bool awaits_first_block_ = false;
-    double switch_position_ = 0;
     int32_t switch_direction_ = 0;  // 1 or -1 while it moves
     bool applying_ = false;         // a target may lead back here
 };

@@ -3,10 +3,10 @@
 #include "audio/modulation/targets/target_list.h"
 #include "base/streams/xml/store_limited.h"
 
-double YMultiParameterSettings::EndPosition() const {
-    if (options.Mode == YMultiParameterMode::Trigger) return 0;
-    if (options.Mode == YMultiParameterMode::Switch) return Value >= 0.5;
-    return Value;
+double YMultiParameterOptions::EndPosition(double value) const {
+    if (Mode == YMultiParameterMode::Trigger) return 0;
+    if (Mode == YMultiParameterMode::Switch) return value >= 0.5;
+    return value;
 }
 
 void YMultiParameterSettings::Store(const YStoreContext& context, YAudioPlugin& plugin) {
@@ -22,7 +22,7 @@ void YMultiParameterSettings::Store(const YStoreContext& context, YAudioPlugin& 
     YStoreLimited(context, "SwitchTime", SwitchTime, kDefaultSwitchTime, 0, kLongestSwitchTime);
     YStoreLimited(context, "Speed", Speed, kDefaultSpeed, 0, kSlowestSpeed);
     YStoreAlwaysLimited(context, "Value", Value, 0.0, 1.0);
-    YStoreLimited(context, "Position", Position, EndPosition(), 0, 1);
+    YStoreLimited(context, "Position", Position, options.EndPosition(Value), 0, 1);
     YStoreLimited(context, "DefaultValue", options.DefaultValue, 0.5, 0, 1);
     options.current_preset.Store(context);
     if (options.Mode == YMultiParameterMode::Banks) {

@@ -10,6 +10,7 @@ struct YMultiParameterOptions {
     static constexpr int32_t kMinBanks = 2;
 
     bool IsSwitch() const { return Mode == YMultiParameterMode::Switch || Mode == YMultiParameterMode::Trigger; }
+    double EndPosition(double value) const;  // where a value leads the targets
 
     YMultiParameterMode Mode = YMultiParameterMode::Normal;
     YMultiParameterValueMode ValueMode = YMultiParameterValueMode::Percents;
@@ -31,7 +32,6 @@ struct YMultiParameterSettings {
     static constexpr double kDefaultSwitchTime = 1, kLongestSwitchTime = 60;
 
     void Store(const YStoreContext& context, YAudioPlugin& plugin);  // both ways; throws for damaged banks
-    double EndPosition() const;                                      // where the value leads
 
     YMultiParameterOptions options;
     double Value = 0.5;

@@ -33,6 +33,10 @@ void YHostParameters::SetHostAdapter(YAudioPluginAdapter* adapter) {
     driven_values_.resize(static_cast<size_t>(GetParameterCount()), NAN);
 }
 
+bool YHostParameters::IsDriven(int32_t index) {
+    return index < std::ssize(driven_values_) && GetParameter(index) == driven_values_[index];
+}
+
 void YHostParameters::NoteDriven(int32_t index) {
     if (index < std::ssize(driven_values_)) driven_values_[index] = GetParameter(index);
 }

@@ -33,7 +33,7 @@ public:
     void SetParameterIfChanged(int32_t index, double value, bool quiet);
     double GetParameter(int32_t index);
     // Whether it stands where a multiparameter or controller has put it, not the user or a command.
-    bool IsDriven(int32_t index) { return GetParameter(index) == driven_values_[index]; }
+    bool IsDriven(int32_t index);
     YString GetParameterName(int32_t index);
     YString GetParameterID(int32_t index);  // with the group that it stands in
     YString GetParameterValueName(int32_t index);
@@ -81,5 +81,5 @@ private:
     YLock ids_lock_;
     YStringList ids_;  // by index; built when a name is first looked for
     std::atomic<int32_t> automation_suppressed_ = 0;
-    std::vector<YSharedValue> driven_values_;  // by index
+    std::vector<YSharedValue> driven_values_;  // by index; empty before there is a host adapter
 };
