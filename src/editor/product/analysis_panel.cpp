@@ -75,6 +75,7 @@ YButton& YAnalysisPanel::AddAnalyseButton(Recording recording) {
     button.minimal_client_size.height = 40;
     button.font = YStdFont::Large1;
     button.switchable = true;
+    button.double_click_is_one = true;
     button.SetHelp(source ? YLoadDocumentation("A_AnalyseSource") : YLoadDocumentation("A_AnalyseTarget"));
     button.OnButtonClick.AddHandler(*this, [=, this] { Run([=, this] { ToggleAnalysis(recording); }); });
     button.OnFile.AddHandler(
@@ -115,6 +116,7 @@ void YAnalysisPanel::AddSourceButtons() {
                 "<name>Draw button</name> enables drawing mode, which you can use to draw requested frequency response "
                 "instead of comparing it to spectrum of another recording.");
     draw_->switchable = true;
+    draw_->double_click_is_one = true;  // the end of drawing replaces the source analysis
     draw_->SetSwitchedVariable(&drawing_);
 
     analyse_source_->AddLayout<YLayoutRight>();
@@ -158,7 +160,7 @@ void YAnalysisPanel::ToggleAnalysis(Recording recording) {
 void YAnalysisPanel::AnalyseAudioFile(Recording recording, const YString& path) {
     const YWeak alive(this);
     VeltrimAudioEffectPlugin& effect = effect_;
-    effect.AbandonAnalysis();
+    if (effect.Collecting() == recording) effect.AbandonAnalysis();
     const auto analyse = [path, settings = effect.CopySettings().analyzer, rate = effect.AnalysisRate()](
                              const YReportProgress& report) { return YAnalyseAudioFile(path, settings, rate, report); };
     const auto spectrum = YLoadInBackground(YTranslate("Loading the file..."), *this, analyse);

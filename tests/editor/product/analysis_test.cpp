@@ -89,6 +89,44 @@ TEST_F(AnalysisEditor, AnalysesTwoRecordingsAndEqualizesOneLikeTheOther) {
     EXPECT_LT(SpectrumDistance(spectrum(Recording::Target), spectrum(Recording::Source)).rms, 0.8);
 }
 
+TEST_F(AnalysisEditor, ADoubleClickIsOneClickAndThrowsNoAnalysisAway) {
+    for (const auto& [button, recording] : {std::pair{Source, Recording::Source}, {Target, Recording::Target}}) {
+        DoubleClick(Face(button));
+        EXPECT_EQ(effect.Collecting(), recording);
+        Play(Plain());
+        DoubleClick(Face(button));
+        EXPECT_FALSE(effect.Collecting());
+        EXPECT_TRUE(effect.GetAnalysis(recording).defined);
+    }
+    const YSpectrum source = effect.GetAnalysis(Recording::Source).spectrum;
+    DoubleClick(At("DrawSourceAnalysis"));
+    EXPECT_TRUE(effect.drawing_source);
+    EXPECT_EQ(effect.GetAnalysis(Recording::Source).spectrum, source);
+    DoubleClick(At("DrawSourceAnalysis"));
+    EXPECT_FALSE(effect.drawing_source);
+}
+
+TEST_F(AnalysisEditor, ADroppedFileEndsOnlyTheAnalysisThatItReplaces) {
+    const std::string file = DataFolder() / "noise.wav";
+    WriteWav(file, {Plain()}, kRate);
+    patient = true;
+    for (const auto& [running, other] : {std::pair{Source, Target}, {Target, Source}}) {
+        const auto recording = running == Source ? Recording::Source : Recording::Target;
+        Click(Face(running));
+        Play(Coloured());
+        Drop(Face(other), {file});
+        ASSERT_EQ(effect.Collecting(), recording);
+        Click(Face(running));
+        const auto spectrum = [&](Recording which) { return effect.GetAnalysis(which).spectrum; };
+        EXPECT_GT(SpectrumDistance(spectrum(Recording::Target), spectrum(Recording::Source)).rms, 2);
+
+        Click(Face(running));
+        Drop(Face(running), {file});
+        EXPECT_FALSE(effect.Collecting());
+        EXPECT_EQ(spectrum(Recording::Target), spectrum(Recording::Source));
+    }
+}
+
 TEST_F(AnalysisEditor, SaysWhenNothingWasHeardOrIsToBeDone) {
     Click(Face(Target));
     ExpectBox("Nothing was heard.");

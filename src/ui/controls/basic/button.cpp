@@ -130,6 +130,7 @@ bool YButton::OnMessage(const YSystemEvent& event) {
         case YSystemEvent::LeftButtonUp:
             Release(mouse_holds_, event.position, ContainsPoint(event.position));
             return true;
+        case YSystemEvent::LeftDoubleClick: return double_click_is_one;  // what isn't taken comes again as a press
         default: return HandleEnter(event) || YControlContent::OnMessage(event);
     }
 }

@@ -29,6 +29,7 @@ public:
     YModalValue modal_value = YModalValue::None;  // a click ends the dialog with it
     bool switchable = false;                      // a click turns the switch over
     bool unswitchable = false;                    // a click on a group's selected member leaves none selected
+    bool double_click_is_one = false;             // for a switch that throws something away when it is turned back
     YString usage;                                // mark-up that only F1 shows, not the window's help or the manual
 
     // A button of the type NoBackground is filled with this colour while it is hot or pressed.

@@ -1,5 +1,8 @@
 #include "ui/gui/documentation/help_text.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "base/streams/xml/xml_item.h"
 #include "ui/gui/caption_button.h"
 #include "ui/gui/control/control.h"
@@ -22,12 +25,34 @@ YString Heading(const YString& text) {
     return "<center fillalpha=20 singleline=1><l2>" + YTranslate(text) + "</l2></center>";
 }
 
-YString Info(YXMLItem& doc) { return doc.HasAttribute("info") ? kSeparator + doc.GetCachedAttribute() : YString(); }
+// The texts of a control's caption buttons and children, each once: the rows of a table all have the same.
+void CollectHelp(YControl& control, std::vector<YString>& texts) {
+    if (!control.flags.contributes_help) return;
+    const auto add = [&](const YString& text) {
+        if (!text.IsEmpty() && std::ranges::find(texts, text) == texts.end()) texts.push_back(text);
+    };
+    for (const auto& button : control.CaptionButtons()) {
+        if (button->visible) add(button->GetHelp());
+    }
+    for (YControl* child : control.Children()) {
+        if (!child->HasVisibleFlag()) continue;
+        if (child->flags.documented) {
+            CollectHelp(*child, texts);
+        } else {
+            YXMLItem doc;
+            child->GenerateDoc(doc);
+            add(doc.GetAttribute("info"));
+        }
+    }
+}
 
 YString Meaning(YControl& control, YXMLItem& doc) {
-    const YString inside = YCollectHelpText(control);
-    if (inside.IsEmpty()) return Info(doc);
-    return Info(doc) + inside + "<p/><p><i><cgreen>" +
+    YString meaning = doc.HasAttribute("info") ? kSeparator + doc.GetCachedAttribute() : YString();
+    std::vector<YString> inside;
+    CollectHelp(control, inside);
+    if (inside.empty()) return meaning;
+    for (const YString& text : inside) meaning += kSeparator + text;
+    return meaning + "<p/><p><i><cgreen>" +
            YTranslate(
                "Move mouse cursor on a control and press F1 to get detailed info about it. If the F1 key is captured "
                "by another application, try using Ctrl+F1 or Ctrl+H.") +
@@ -56,21 +81,6 @@ YControlHelp::YControlHelp(YControl& subject) : control(&subject) {
     if (meaning.IsEmpty() && usage.IsEmpty()) return;
     const bool both = !meaning.IsEmpty() && !usage.IsEmpty();
     markup = kTagSets + (both ? Heading("Control meaning") + meaning + "<p/>" : meaning) + usage;
-}
-
-YString YCollectHelpText(YControl& control) {
-    YString text;
-    if (!control.flags.contributes_help) return text;
-    for (const auto& button : control.CaptionButtons()) {
-        if (button->visible && !button->GetHelp().IsEmpty()) text += kSeparator + button->GetHelp();
-    }
-    for (YControl* child : control.Children()) {
-        if (!child->HasVisibleFlag()) continue;
-        YXMLItem doc;
-        if (!child->flags.documented) child->GenerateDoc(doc);
-        text += child->flags.documented ? YCollectHelpText(*child) : Info(doc);
-    }
-    return text;
 }
 
 YControl& YFindHelpSubject(YControl& pointed_at) {

@@ -12,8 +12,6 @@ struct YControlHelp {
     YString markup;     // its meaning, what lies in it, and how its kind is worked; empty when there is nothing to say
 };
 
-YString YCollectHelpText(YControl& control);  // of its caption buttons and children
-
 // What F1 over a control asks about. A label stands for its control; a text, a gap or a frame that has nothing to say
 // belongs to what lies around it.
 YControl& YFindHelpSubject(YControl& pointed_at);

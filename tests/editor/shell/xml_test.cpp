@@ -3,7 +3,7 @@
 #include <typeindex>
 
 #include "base/core/exception.h"
-#include "editor/services/services_test.h"
+#include "editor/shell/services_test.h"
 #include "editor/shell/xml_vocabulary.h"
 #include "ui/controls/values/control_value.h"
 #include "ui/controls/values/xml_values.h"

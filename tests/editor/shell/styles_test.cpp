@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/streams/files/data_paths.h"
-#include "editor/services/services_test.h"
+#include "editor/shell/services_test.h"
 #include "support/screen/help_check.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/rows/list_box.h"

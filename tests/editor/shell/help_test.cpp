@@ -8,8 +8,8 @@
 #include "base/platform/file_lock.h"
 #include "base/streams/files/data_paths.h"
 #include "base/streams/files/documentation.h"
-#include "editor/services/services_test.h"
 #include "editor/shell/documentation_timer.h"
+#include "editor/shell/services_test.h"
 #include "support/paths.h"
 #include "support/screen/help_check.h"
 #include "ui/controls/basic/button.h"
@@ -133,6 +133,19 @@ TEST_F(Help, AControlTellsItsMeaningWhatItHoldsAndItsUsage) {
     const YControlHelp borrowed(Find("Plain"));
     EXPECT_EQ(borrowed.control, &window);
     EXPECT_THAT(borrowed.markup.UTF8(), ContainsRegex("fades.*resets"));
+}
+
+TEST_F(Help, WhatAllRowsOfATableSayIsThereOnce) {
+    YWindow table(nullptr, "Table", "Table");
+    Load(table, "<window><grid columns='2'><button id='Gain1' help='Gain.'/><button id='Solo1' help='Gain. And solo.'/>"
+                "<button id='Gain2' help='Gain.'/><button id='Solo2' help='Gain. And solo.'/>"
+                "<button id='Mute' help='And solo.'/></grid></window>");
+    Open(table);
+    Then([&] {
+        EXPECT_THAT(ShownText(), testing::StartsWith("Gain. Gain. And solo. And solo. Move mouse"));
+        Key(YKey::Escape);
+    });
+    table.ShowHelp(YHelpReason::Key, &table);
 }
 
 TEST_F(Help, OnlyTheButtonSaysThatThereIsNone) {
