@@ -247,11 +247,21 @@ int32_t YAudioEffectPluginToAudioPluginAdapter::FindOutputGain() {
     return -1;
 }
 
+double YAudioEffectPluginToAudioPluginAdapter::GetOutputGain() {
+    const int32_t index = FindOutputGain();
+    return index < 0 ? 1 : YDecibelsToGain(Effect().Info().descriptions[index].GetEffectiveValue());
+}
+
 bool YAudioEffectPluginToAudioPluginAdapter::AdjustOutputGain(double factor) {
     const int32_t index = FindOutputGain();
     if (index < 0) return false;
     YParameterInfo& gain = Effect().Info().descriptions[index];
-    gain.value = gain.ClampValue(gain.value + YGainToDecibels(factor));
+    {
+        const YLockGuard no_block(ProcessingLock());
+        const double before = gain.value;
+        gain.value = gain.ClampValue(before + YGainToDecibels(factor));
+        HandOverCompensation(YDecibelsToGain(gain.value - before));
+    }
     host_.Send(YOperation::ParameterChanged, index);
     Effect().Info().full_update_pending = true;
     if (gain.parameter) {

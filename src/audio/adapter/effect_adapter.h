@@ -82,6 +82,8 @@ protected:
     void PrepareEffect(int32_t channels, double sample_rate) override;
     int32_t GetEffectLatency() override { return Effect().GetLatency(); }
     int32_t GetEffectTailLength() override { return Effect().GetTailLength(); }
+    int32_t GetSamplesUntilWhole() override { return Effect().GetSamplesUntilWhole(); }
+    double GetOutputGain() override;
     void PrepareForProcessingOnce(int32_t count) override;
     bool MovesParameters() override;
     bool IsGliding() override;

@@ -88,6 +88,8 @@ double YAudioPlugin::CompensationGain() {
     return processing_->CompensationGain();
 }
 
+void YAudioPlugin::HandOverCompensation(double factor) { processing_->HandOverCompensation(factor); }
+
 void YAudioPlugin::DestroyTemporaryAutomationAdapters() {
     const ConfigurationGuard guard(*this);
     automation_.DestroyTemporary();

@@ -88,6 +88,9 @@ protected:
     // InitProcessing after a change that is made under the same three locks. When it throws, nothing is initialised.
     void Reconfigure(const std::function<void()>& change);
 
+    // To the output gain, which has just risen by this factor. Under the same processing lock.
+    void HandOverCompensation(double factor);
+
     // Around every change of the temporary adapters: the first call removes the old ones, and the second one follows
     // when the new ones have been added.
     void DestroyTemporaryAutomationAdapters();

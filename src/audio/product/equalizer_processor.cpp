@@ -40,6 +40,7 @@ void YEqualizerProcessor::EnterMode() {
     mix_ = {};
     for (auto& delay : delays_) delay.Clear();
     for (auto& filter : magnitude_filters_) filter.Reset();
+    samples_until_whole_ = Latency();
 }
 
 // --- design ---
@@ -106,6 +107,15 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
             break;
     }
     ProcessCutFilters(outputs, count);
+    CountUntilWhole(count);
+}
+
+void YEqualizerProcessor::CountUntilWhole(int32_t count) {
+    constexpr int32_t kFades = 2 * YSectionFader::kSwitchFade;  // one may wait for another
+    samples_until_whole_ = std::max(samples_until_whole_ - count, 0);
+    if (Active && !listening.ToBand() && !listening.ListenAtFrequency) return;
+    const int32_t until_filtered = settings_.mode == YPhaseMode::Normal ? 0 : Latency();
+    samples_until_whole_ = std::max(samples_until_whole_, until_filtered + kFades);
 }
 
 void YEqualizerProcessor::ProcessNormal(float** inputs, float** outputs, int32_t count) {

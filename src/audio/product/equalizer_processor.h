@@ -33,6 +33,8 @@ public:
     void ProcessChannels(float** inputs, float** outputs, int32_t count);  // separate buffers
 
     int32_t Latency() const { return kLinearPhaseEdition && channels_ > 0 ? YZeroPhaseFilter::kLatency : 0; }
+    // After a change of mode, and from when a part or the unfiltered sound is heard until the bands are back
+    int32_t SamplesUntilWhole() const { return samples_until_whole_; }
     YPhaseMode Mode() const { return settings_.mode; }
     int32_t SectionCount();  // in LinearPhase as many as the other modes would need
 
@@ -40,12 +42,14 @@ private:
     void Design() override;
     YBandDesign DesignOf(const BandPoint& band) const;
     void EnterMode();
+    void CountUntilWhole(int32_t count);
     void ProcessNormal(float** inputs, float** outputs, int32_t count);
     void MixDelayedInput(float** inputs, float** outputs, int32_t count);
     void ProcessCutFilters(float** channels, int32_t count);
 
     Settings settings_;
     int32_t channels_ = 0;
+    int32_t samples_until_whole_ = 0;
     YSectionFader runner_, cut_runner_;
 
     // The linear-phase edition's

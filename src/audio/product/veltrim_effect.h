@@ -76,6 +76,7 @@ public:
     void SetUpsamplingFactor(int32_t factor) override { upsampling_ = factor; }
     bool NeedsDownsamplingFilter() override { return equalizer_.Mode() == YPhaseMode::Normal; }
     int32_t GetLatency() override { return equalizer_.Latency(); }
+    int32_t GetSamplesUntilWhole() override { return equalizer_.SamplesUntilWhole(); }
     int32_t GetTailLength() override { return (equalizer_.SectionCount() + 1) * 1024; }
     void StoreSettings(const YStoreContext& context) override;
 

@@ -25,7 +25,9 @@ void LevelInstrument(YAudioPlugin& plugin) {
 
 void YComputeOptimalOutputGain(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor) {
     if (IsInstrument(plugin)) return LevelInstrument(plugin);
-    if (plugin.ProcessingSettings().gain_compensation) return YTakeOverCompensation(plugin);
+    if (plugin.ProcessingSettings().gain_compensation && plugin.CompensationGain() > 0) {
+        return YTakeOverCompensation(plugin);
+    }
 
     {  // the AGC is heard, so it ends before the box opens
         const YBorrowedAGC agc(plugin);

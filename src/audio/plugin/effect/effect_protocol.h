@@ -138,6 +138,7 @@ public:
     virtual bool NeedsDownsamplingFilter() { return true; }
     virtual int32_t GetLatency() { return 0; }
     virtual int32_t GetTailLength() { return -1; }
+    virtual int32_t GetSamplesUntilWhole() { return 0; }             // see YProcessedEffect
     virtual void ParameterChanged(int32_t /*index*/) {}              // any thread
     virtual void FullUpdate() {}                                     // after changes of parameters that ask for it
     virtual void StoreSettings(const YStoreContext& /*context*/) {}  // what it keeps beside its descriptions, both ways

@@ -61,6 +61,7 @@ void YAudioPluginProcessing::Prepare() {
     gain_compensator_.reset();
     if (settings_.gain_compensation || settings_.gain_listening) {
         gain_compensator_.emplace(processed_, rate, settings_.gain_window, longest_block);
+        gain_compensator_->Ignore(TotalLatency(), 1);
     }
 
     std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
@@ -99,6 +100,10 @@ int32_t YAudioPluginProcessing::TotalLatency() {
     return effect_.GetEffectLatency() / oversampler_.Factor() + oversampler_.Latency();
 }
 
+void YAudioPluginProcessing::HandOverCompensation(double factor) {
+    if (gain_compensator_) gain_compensator_->HandOver(factor, oversampler_.Latency() / 2);
+}
+
 int32_t YAudioPluginProcessing::TailLength() {
     const int32_t tail = effect_.GetEffectTailLength();
     return tail < 0 ? -1 : tail / oversampler_.Factor() + oversampler_.TailLength();
@@ -127,6 +132,10 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
             [&](int32_t slot) { oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count, filter); });
     }
     if (gain_compensator_) {
+        if (const int32_t partial = effect_.GetSamplesUntilWhole(); partial > 0) {
+            gain_compensator_->Ignore(count + partial / oversampler_.Factor() + oversampler_.Latency(),
+                                      1 / effect_.GetOutputGain());
+        }
         if (input_groups_ > 0) gain_compensator_->MeasureInput(delayed_table_.data(), count);
         gain_compensator_->ApplyToOutput(output_table_.data(), count);
     }

@@ -37,6 +37,8 @@ public:
     void JumpToParameters() { interpolation_.Restart(); }
 
     double CompensationGain() const { return gain_compensator_ ? gain_compensator_->Gain() : 0; }
+    // The effect's output gain has risen by this factor, of which the compensation is relieved: nobody hears a change.
+    void HandOverCompensation(double factor);
     int32_t TotalLatency();  // of effect and oversampler, in samples of the host
     int32_t TailLength();    // likewise; -1: without end or unknown
 

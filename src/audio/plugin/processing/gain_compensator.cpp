@@ -25,7 +25,9 @@ double GainBetween(const YMovingSum& input, const YMovingSum& output) {
 }  // namespace
 
 YGainCompensator::YGainCompensator(int32_t channels, double sample_rate, double window_seconds, int32_t longest_block)
-    : channels_(std::min(channels, kChannels)), warm_up_(static_cast<int32_t>(2 * sample_rate)) {
+    : channels_(std::min(channels, kChannels)),
+      warm_up_(static_cast<int32_t>(2 * sample_rate)),
+      unheard_(static_cast<int32_t>(0.4 * sample_rate)) {
     const auto window = static_cast<int32_t>(window_seconds * sample_rate);
     DesignKWeighting(weighting_, sample_rate);
     for (Side* side : {&input_, &output_}) {
@@ -51,15 +53,17 @@ void YGainCompensator::Weigh(Side& side, const float* const* channels, int32_t c
     for (float& square : side.squares) square = std::min(square, kLoudest);
 }
 
-// Whether anything is heard in this block. It is looked at in short runs, since a long block may begin or end a pause.
-bool YGainCompensator::Compare(int32_t count) {
+// Whether anything is heard in this block, from `start` on. It is looked at in short runs, since a long block may begin
+// or end a pause.
+bool YGainCompensator::Compare(int32_t start, int32_t count) {
     constexpr int32_t kRun = 64;
     bool heard = false;
-    for (int32_t start = 0; start < count; start += kRun) {
+    for (; start < count; start += kRun) {
         const int32_t length = std::min(kRun, count - start);
         const float *input = &input_.squares[start], *output = &output_.squares[start];
         const bool paused = IsBelow(kSilent, input, length) || IsBelow(kSilent, output, length);
         heard = heard || !paused;
+        if (!paused && unheard_ > 0) unheard_ -= length;
         may_jump_ = paused && IsBelow(kQuiet, output, length);  // linear-phase filters ring before a note already
         for (Side* side : {&input_, &output_}) {
             float* squares = &side->squares[start];
@@ -79,17 +83,56 @@ void YGainCompensator::MeasureInput(const float* const* inputs, int32_t count) {
     Weigh(input_, inputs, count);
 }
 
+void YGainCompensator::Ignore(int32_t samples, double limit) {
+    ignored_ = std::max(ignored_, samples);
+    limit_ = limit;
+}
+
+double YGainCompensator::Handover::MissingAt(int32_t sample) const {
+    const double way = glide > 0 ? static_cast<double>(played + sample - delay) / glide : 0;
+    return factor / std::lerp(1, factor, std::clamp(way, 0.0, 1.0));
+}
+
+void YGainCompensator::HandOver(double factor, int32_t delay) {
+    const auto energy_factor = static_cast<float>(factor * factor);
+    for (YMovingSum* heard : {&output_.energy, &output_.energy_without_pauses}) heard->Scale(energy_factor);
+    gain_ /= static_cast<float>(factor);
+    measured_ /= factor;
+    const double missing = handover_ ? handover_->MissingAt(0) : 1;  // of the one before
+    handover_ = {.factor = missing * factor, .delay = delay};
+}
+
+// Until the effect's gain has arrived, what is missing is added here.
+void YGainCompensator::FinishHandover(float* const* outputs, int32_t count) {
+    if (!handover_) return;
+    if (handover_->glide == 0) handover_->glide = count;
+    for (int32_t i = 0; i < count; ++i) {
+        const auto missing = static_cast<float>(handover_->MissingAt(i));
+        for (int32_t c = 0; c < channels_; ++c) outputs[c][i] *= missing;
+    }
+    handover_->played += count;
+    if (handover_->MissingAt(0) == 1) handover_.reset();
+}
+
 void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
     constexpr float kWithoutInput = 0.05f;
     constexpr float kGlide = 128;  // samples for a whole way, since what is faster clicks
     if (!has_input_) input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
+    FinishHandover(outputs, count);
     Weigh(output_, outputs, count);
     const bool may_jump = may_jump_;
-    const bool heard = Compare(count);
+    const int32_t ignored = std::min(ignored_, count);
+    ignored_ -= ignored;
+    const bool heard = Compare(ignored, count);
     const double gain = std::min(GainBetween(input_.energy, output_.energy),
                                  GainBetween(input_.energy_without_pauses, output_.energy_without_pauses));
     float start = gain_;
-    float end = heard ? static_cast<float>(gain) : start;  // what rings on in a pause keeps its gain
+    float end = start;  // what rings on in a pause keeps its gain
+    if (heard) {
+        end = static_cast<float>(gain);
+    } else if (ignored > 0) {
+        end = static_cast<float>(std::min(gain, limit_));
+    }
     if (warm_up_ > 0) {
         end = std::min(end, 1.0f);
         warm_up_ -= count;
@@ -101,7 +144,6 @@ void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
     }
     const float step = (end - start) / static_cast<float>(count);
     for (int32_t c = 0; c < channels_; ++c) YApplyGainRamp(outputs[c], outputs[c], count, start, step);
-    if (!heard) return;
     gain_ = end;
-    measured_ = gain;
+    if (heard) measured_ = gain;
 }

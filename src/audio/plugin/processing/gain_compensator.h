@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "base/dsp/filters/filter_cascade.h"
@@ -9,9 +10,12 @@
 // Makes the output as loud as the input: compares the K-weighted energy of both over a window. During the first
 // two seconds it only lowers.
 //
-// A second window stands still in pauses: while the input is silent, or the output, as it is for its latency after a
-// change of mode. So a note after a pause is no louder than one before it. What somebody has changed in the pause is
-// only in the first window, so the lower of their two gains counts.
+// It listens only while the output has the whole sound: not before the latency has passed, and not while a part is heard
+// alone. An effect with a new way to do either tells it in YProcessedEffect::GetSamplesUntilWhole.
+//
+// A second window stands still in pauses: while the input or the output is silent. So a note after a pause is no louder
+// than one before it. What somebody has changed in the pause is only in the first window, so the lower of their two
+// gains counts.
 class YGainCompensator {
 public:
     static constexpr int32_t kChannels = 8;
@@ -20,7 +24,13 @@ public:
 
     void MeasureInput(const float* const* inputs, int32_t count);  // of the same moment as the output
     void ApplyToOutput(float* const* outputs, int32_t count);
-    double Gain() const { return measured_; }  // for what was last heard; 0 before anything was
+    double Gain() const { return unheard_ > 0 ? 0 : measured_; }  // for what was last heard; 0 until that is enough
+
+    // So many samples from now on lack a part of the sound. They get the gain of the whole, but none above `limit`.
+    void Ignore(int32_t samples, double limit);
+    // The effect gives the output this factor from now on, instead of the compensation. It glides there over its next
+    // block, which comes out `delay` samples late.
+    void HandOver(double factor, int32_t delay);
 
 private:
     struct Side {
@@ -28,13 +38,27 @@ private:
         std::vector<float> squares;  // of this block
         YMovingSum energy, energy_without_pauses;
     };
+    struct Handover {
+        double factor;
+        int32_t delay;
+        int32_t glide = 0;   // samples; 0 before the first block
+        int32_t played = 0;  // samples of the blocks before this one
+
+        double MissingAt(int32_t sample) const;  // what the output still lacks of the factor
+    };
+
     void Weigh(Side& side, const float* const* channels, int32_t count);
-    bool Compare(int32_t count);
+    void FinishHandover(float* const* outputs, int32_t count);
+    bool Compare(int32_t start, int32_t count);
 
     int32_t channels_;
     int32_t warm_up_;  // samples
+    int32_t unheard_;  // samples of sound until the first ones no longer mislead
     YAudioFilters::FilterCascade<2> weighting_;
     Side input_, output_;
+    std::optional<Handover> handover_;
+    int32_t ignored_ = 0;  // samples to come
+    double limit_ = 1;     // of their gain
     bool has_input_ = false;
     bool may_jump_ = true;  // the last block has ended in a pause, and the output was quiet
     float gain_ = 1;        // where the last block with sound in it has ended

@@ -1,5 +1,7 @@
 #include <ebur128.h>
 
+#include <numeric>
+
 #include "base/streams/temporary_folder.h"
 #include "editor/product/shell/shell_test.h"
 #include "recordings/noise.h"
@@ -176,6 +178,125 @@ TEST_F(Levels, SetLeavesTheUsersAGCToASlotThatIsSelectedAndAProjectThatIsSavedMe
     ClickSetWhileItPlays();
     EXPECT_EQ(Stored("AGC"), "0");
     EXPECT_NEAR(AddedLoudness(), 0, 0.1);  // in that slot, which Set has not heard
+}
+
+// What a user does while the AGC is on. A low band that rings for long shows best what it has heard too early.
+class WithAGC : public Levels {
+protected:
+    struct Action {
+        std::string name;
+        std::function<void()> act;
+    };
+
+    void BeginSettled(const YString& gain) {
+        Begin();
+        Automate("Frequency 6", "40");
+        Automate("Q 6", "10");
+        Automate("Gain 6", "12");
+        Automate("Gain", gain);
+        SwitchAGC();
+        Hear(3.5);
+    }
+    void SwitchAGC() { Click(At(Find("AGC"), {8, 8})); }
+    void Listen() {
+        Hold(YKeyFlag::Shift);
+        MoveTo(At("Graph"));
+        Press();
+        Hold(0);
+        Hear(0.8);
+        Release();
+    }
+    void Analyse() {
+        Effect().ToggleAnalysis(VeltrimAudioEffectPlugin::Recording::Target);
+        Hear(0.8);
+        Effect().ToggleAnalysis(VeltrimAudioEffectPlugin::Recording::Target);
+    }
+    void SetMode(int mode) {
+        Effect().Info().descriptions[kMode].value = mode;
+        Effect().Info().full_update_pending = true;
+    }
+    double Gain() { return 48 * plugin->GetParameter(IndexOf("Gain")) - 24; }
+
+    // Plays on for some seconds, and gives the loudest 20 ms of them in dB.
+    double Hear(double seconds) {
+        constexpr int kWindow = kRate / 50;
+        std::vector<float> heard;
+        for (int tick = 0; tick < 40 * seconds; ++tick) {
+            const auto next = noise.begin() + next_tick_++ % 100 * kSamplesPerTick;
+            const std::vector<float> block = Play({next, next + kSamplesPerTick});
+            heard.insert(heard.end(), block.begin(), block.end());
+            if (tick % 4 == 0) Tick();
+        }
+        double loudest = 0;
+        for (size_t start = 0; start + kWindow <= heard.size(); start += kWindow / 4) {
+            const std::span part(&heard[start], kWindow);
+            loudest = std::max(loudest, std::inner_product(part.begin(), part.end(), part.begin(), 0.0));
+        }
+        return 10 * std::log10(loudest / kWindow);
+    }
+
+private:
+    int next_tick_ = 0;
+};
+
+TEST_F(WithAGC, NoClickMakesABurstOrMisleadsSet) {
+    std::vector<Action> actions = {
+        {"nothing", [] {}},
+        {"AGC off and on", [this] { SwitchAGC(), SwitchAGC(); }},
+        {"limiter", [this] { Click("Limiter"); }},
+        {"channel mode", [this] { Click("ChannelMode"), Choose("Mid + Side"); }},
+        {"upsampling", [this] { Wheel(At("upsampling"), 1); }},
+        {"the host restarts it", [this] { plugin->InitProcessing(); }},
+        {"listening to a frequency", [this] { Listen(); }},
+        {"an analysis", [this] { Analyse(); }},
+        {"six clicks on Set",
+         [this] {
+             for (int i = 0; i < 6; ++i) Click("SetAGC");
+         }},
+    };
+    for (const auto& [from, to] : {std::pair{0, 1}, {1, 2}, {2, 0}, {0, 2}, {2, 1}, {1, 0}}) {
+        if (!kLinearPhaseEdition) break;
+        const auto change = [=, this] { SetMode(from), Hear(3), SetMode(to); };
+        actions.push_back({"mode " + std::to_string(from) + " to " + std::to_string(to), change});
+    }
+    for (const Action& action : actions) {
+        for (const double seconds_until_set : {0.1, 0.8}) {
+            BeginSettled("-12");
+            double usual = Hear(1);
+            action.act();
+            double loudest = Hear(seconds_until_set);
+            ClickSetWhileItPlays();
+            const double gain = Gain();
+            loudest = std::max(loudest, Hear(3));
+            usual = std::max(usual, Hear(1));
+            ClickSetWhileItPlays();
+            const auto place = testing::Message() << action.name << ", Set after " << seconds_until_set << " s";
+            EXPECT_LT(loudest, usual + 3) << place;
+            EXPECT_NEAR(gain, Gain(), 1) << place;
+        }
+    }
+}
+
+TEST_F(WithAGC, WhatIsHeardWithoutTheBandsIsNotRaisedForThem) {
+    BeginSettled("12");
+    Automate("Frequency 6", "200");
+    Automate("Q 6", "0.1");
+    Automate("Gain 6", "-24");
+    Hear(3);
+    const double usual = Hear(1);
+    Effect().ToggleAnalysis(VeltrimAudioEffectPlugin::Recording::Target);
+    EXPECT_LT(Hear(2), usual + 3);
+}
+
+TEST_F(WithAGC, NobodyHearsSet) {
+    for (const int upsampling : {1, 2}) {
+        BeginSettled("-12");
+        plugin->SetUpsampling(upsampling);
+        for (int i = 0; i < 200; ++i) PlayBlock();
+        const double before = PlayBlock();
+        Click("SetAGC");
+        for (int i = 0; i < 20; ++i) EXPECT_NEAR(PlayBlock(), before, 0.2) << upsampling << "x, block " << i;
+    }
 }
 
 }  // namespace
