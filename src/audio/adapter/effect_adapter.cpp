@@ -264,10 +264,8 @@ bool YAudioEffectPluginToAudioPluginAdapter::AdjustOutputGain(double factor) {
     }
     host_.Send(YOperation::ParameterChanged, index);
     Effect().Info().full_update_pending = true;
-    if (gain.parameter) {
-        gain.parameter->NeedUpdateEditor();
-        gain.parameter->SendAllAutomation();
-    }
+    if (gain.parameter) gain.parameter->NeedUpdateEditor();
+    ReportValuesChanged();
     return true;
 }
 

@@ -49,6 +49,7 @@ class Host : public YAudioPluginAdapter {
 public:
     void SendAutomation(int32_t, double) override {}
     void SendAllAutomation() override { calls += "all "; }
+    void ReportValuesChanged() override { calls += "command "; }
     void SendBypassAutomation(bool on) override { calls += on ? "bypass " : "active "; }
     void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
     void ReportLatency() override {}
@@ -191,6 +192,7 @@ TEST(EffectAdapter, AdjustsTheOutputGainWithinItsRange) {
     Plugin plugin;
     DemandingEffect& effect = plugin.Demanding();
     EXPECT_TRUE(plugin.AdjustOutputGain(2));
+    EXPECT_EQ(plugin.host.calls, "command ") << "Nobody has turned it: Undo must not take both back.";
     EXPECT_NEAR(effect.gain.value, 6.0206, 1e-4);
     EXPECT_EQ(effect.changed, 0);
     EXPECT_TRUE(plugin.AdjustOutputGain(1000));

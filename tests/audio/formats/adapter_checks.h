@@ -176,6 +176,51 @@ inline void ExpectQtractorHearsOfEachChangeAndOfLittleElse(Host& host, TestPlugi
     EXPECT_THAT(choose_preset(0.25), ElementsAre(0, 1));
 }
 
+// It goes back to the value from before the last step.
+inline void ExpectUndoInQtractorLosesNoValue(Host& host, TestPlugin& plugin) {
+    int last_edited = -1, steps = 0;
+    std::map<int, double> values, undone;
+    const auto read_edits = [&] {
+        for (const auto& [index, value] : std::exchange(host.automation, {})) {
+            if (index != std::exchange(last_edited, index)) {
+                ++steps;
+                undone[index] = values[index];
+            }
+            values[index] = value;
+        }
+    };
+    enum Way { Turn, Command, Preset };
+    const auto set = [&](Way way, double value) {
+        plugin.SetParameter(0, value, false);
+        switch (way) {
+            case Turn: plugin.SendAutomationToHost(0, value); break;
+            case Command: plugin.ReportValuesChanged(); break;
+            case Preset: plugin.SendAllAutomationToHost(); break;
+        }
+    };
+    for (const Way first : {Turn, Command, Preset}) {
+        for (const Way second : {Turn, Command, Preset}) {
+            if (first == Turn && second == Turn) continue;  // a drag
+            set(first, 0.25);
+            read_edits();
+            set(second, 0.5);
+            read_edits();
+            EXPECT_EQ(undone[0], 0.25) << first << " and " << second;
+        }
+    }
+    steps = 0;
+    for (int pixel = 1; pixel <= 30; ++pixel) {
+        YGuiThread::Call([&] {
+            set(Turn, pixel / 32.0);
+            plugin.ReportValuesChanged();  // as a control does that also changes what is no parameter
+        });
+        host.Idle();
+        host.GetParameter(0);
+        read_edits();
+    }
+    EXPECT_LE(steps, 2);
+}
+
 // Half a second may be half a minute of the song there.
 inline void ExpectAnExportWaitsForNoValue(Host& host, TestPlugin& plugin) {
     host.Start(48000, 64);

@@ -16,8 +16,9 @@ public:
     struct Message {
         enum class Kind { BeginEdit, PerformEdit, EndEdit, LatencyChanged, StateChanged } kind;
         uint32_t id = 0;
+        bool begins_step = false;  // an edit that can be undone apart from the one before
 
-        friend bool operator==(const Message&, const Message&) = default;
+        friend bool operator==(const Message& a, const Message& b) { return a.kind == b.kind && a.id == b.id; }
     };
 
     void SetListening(bool listening);  // while nobody is, nothing is kept
@@ -26,6 +27,8 @@ public:
     void Turn(uint32_t id, int64_t now);
     void Change(uint32_t id);  // in a gesture of one step, unless the user is turning it
     void Set(uint32_t id) { Add({Message::Kind::PerformEdit, id}); }  // apart from any gesture
+    void EndStep();                                                   // the next edit begins another one
+    bool HasValue(uint32_t id);                                       // it waits for the host
     void EndGestures();
     bool HasRestingGesture(int64_t now);  // that the next Take will end
     void ProlongGestures(int64_t now);    // as if the user turned them now
@@ -52,6 +55,7 @@ private:
     YLock lock_;  // guards all below
     bool listening_ = false;
     std::vector<Message> messages_;
+    bool step_has_ended_ = false;
     std::vector<Gesture> gestures_;  // those that have begun
     std::optional<YEditorSize> size_;
 };

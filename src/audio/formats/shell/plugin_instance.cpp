@@ -111,6 +111,7 @@ void YPluginInstance::TakeValue(uint32_t id, double value) {
         plugin_->SetParameterIfChanged(static_cast<int32_t>(id), value, false);
     }
     hosts_values_.NoteTaken(id, value, CurrentValue(id));
+    last_told_ = QuietParameter();  // it may be an undo, which makes an earlier edit the host's last
 }
 
 // The user may hold a control still: then the host's values go on waiting.
@@ -155,7 +156,7 @@ void YPluginInstance::SendSwitched(uint32_t id) {
 }
 
 bool YPluginInstance::SendChangedValues() {
-    bool changed = false;
+    bool changed = false, by_command = false;
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
         if (!hosts_values_.HasChanged(id, CurrentValue(id))) continue;
@@ -163,9 +164,14 @@ bool YPluginInstance::SendChangedValues() {
         if (plugin_->IsDriven(i)) {
             messages.Set(id);  // in no gesture: a lane that recorded it would hold it against what drives it
         } else {
+            if (!messages.HasValue(id)) {  // else it is turned, by a control that also reports here
+                messages.EndStep();
+                by_command = true;
+            }
             SendSwitched(id);
         }
     }
+    if (by_command) messages.EndStep();
     settled_at_ = YSystemClock::Milliseconds() + kSettlingTime;
     return changed;
 }
@@ -184,17 +190,22 @@ void YPluginInstance::SendDrivenValues() {
 }
 
 // Some hosts believe other values than we think, and would write them over the preset. Qtractor reads all before it saves,
-// but keeps each that it's told as an undo step: so there only those that have changed. The quiet parameter comes first:
-// Qtractor must hear of something, and would take an edit of what the user turned last for a part of that turn.
+// but keeps each that it's told as an undo step: so there only those that have changed.
 void YPluginInstance::SendAllValues() {
     const bool only_changed = IsInQtractor();
-    if (only_changed) messages.Set(QuietParameter());
+    bool sent = false;
+    messages.EndStep();
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
         const double value = CurrentValue(id);
-        if (!only_changed || hosts_values_.HasChanged(id, value)) messages.Set(id);
+        if (!only_changed || hosts_values_.HasChanged(id, value)) {
+            messages.Set(id);
+            sent = true;
+        }
         hosts_values_.Replace(id, value);
     }
+    if (!sent) messages.Set(QuietParameter());  // Qtractor must hear of something
+    messages.EndStep();
     messages.EndGestures();
     messages.StateChanged();  // also if no parameter differs
 }
@@ -208,16 +219,19 @@ void YPluginInstance::Deliver(const Tell& tell) {
         const double value = CurrentValue(id);
         tell(YHostMessages::Message::Kind::PerformEdit, id, value);
         hosts_values_.NoteTold(id, value);  // not earlier: until then the host may repeat what it knew
+        last_told_ = id;
     };
-    for (const auto& [kind, id] : messages.Take(now)) {
+    for (const auto& [kind, id, begins_step] : messages.Take(now)) {
         if (kind != YHostMessages::Message::Kind::PerformEdit) {
             tell(kind, id, 0);
             continue;
         }
-        // Qtractor takes a further edit of the parameter that it heard of last for a part of that one, and doesn't notice
-        // it after a save: then another one comes first.
+        // Qtractor takes a further edit of the parameter that it heard of last for a part of the same step: Undo then passes
+        // over the value in between. After a save it doesn't even notice the edit. So another parameter comes first.
         const uint32_t quiet = QuietParameter();
-        if (host_has_stored_.exchange(false) && IsInQtractor()) tell_value(id == quiet ? quiet - 1 : quiet);
+        const bool would_pass_over = begins_step && id != quiet && (last_told_ == id || last_told_ == quiet);
+        const bool would_not_notice = host_has_stored_.exchange(false);
+        if (IsInQtractor() && (would_pass_over || would_not_notice)) tell_value(id == quiet ? quiet - 1 : quiet);
         tell_value(id);
     }
 }

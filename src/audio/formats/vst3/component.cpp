@@ -197,7 +197,9 @@ tresult YAudioPluginVST3Adapter::setState(IBStream* stream) {
         if (restarting_ && chunk == restart_state_) return kResultOk;
         if (!instance_.LoadFromChunk(chunk)) return kResultFalse;
         announced_.WithdrawAll();
-        return kResultOk;
+        // The newest Qtractors don't call setComponentState after this. They would go on with the values that they knew, and
+        // undo to them.
+        return instance_.IsInQtractor() ? setComponentState(stream) : kResultOk;
     });
 }
 

@@ -9,8 +9,8 @@ using testing::ElementsAre;
 std::vector<std::string> Take(YHostMessages& messages, int64_t now) {
     constexpr const char* kNames[] = {"begin ", "perform ", "end ", "latency ", "state "};
     std::vector<std::string> texts;
-    for (const auto& [kind, id] : messages.Take(now)) {
-        texts.push_back(kNames[static_cast<int>(kind)] + std::to_string(id));
+    for (const YHostMessages::Message& message : messages.Take(now)) {
+        texts.push_back(kNames[static_cast<int>(message.kind)] + std::to_string(message.id));
     }
     return texts;
 }

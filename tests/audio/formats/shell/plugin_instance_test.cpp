@@ -41,6 +41,57 @@ TEST(PluginInstance, TheFirstEditorWaitsForALoadOnAnotherThread) {
     plugin.loading = false;
 }
 
+// An edit of another parameter begins a step there by itself. A further one of the same doesn't, and after an undo nobody
+// knows which that is.
+TEST(PluginInstance, SendsQtractorNoEditWithoutEffectThatItsUndoListDoesWithout) {
+    class MoreParameters final : public YAutomationAdapter {
+    public:
+        MoreParameters() : YAutomationAdapter(2) {}
+        void SetParameter(int32_t, double, bool) override {}
+        double GetParameter(int32_t) override { return 0.5; }
+        YString GetParameterName(int32_t) override { return {}; }
+    };
+    YPluginInstance instance([]() -> std::unique_ptr<YAudioPlugin> {
+        auto plugin = std::make_unique<TestPlugin>();
+        plugin->AddParameters(std::make_unique<MoreParameters>());
+        return plugin;
+    });
+    YAudioPlugin& plugin = instance.Plugin();
+    plugin.HostSetup().host_name = "Qtractor";
+    plugin.SetHostAdapter(nullptr);  // from then on it notes what drives a parameter
+    instance.messages.SetListening(true);
+    const auto told = [&] {
+        std::vector<uint32_t> ids;
+        instance.Deliver([&](YHostMessages::Message::Kind kind, uint32_t id, double) {
+            if (kind == YHostMessages::Message::Kind::PerformEdit) ids.push_back(id);
+        });
+        return ids;
+    };
+    const auto turn = [&](int32_t index, double value) {
+        plugin.SetParameter(index, value, false);
+        instance.SendTurned(static_cast<uint32_t>(index));
+        return told();
+    };
+    const auto command = [&](int32_t index, double value) {
+        plugin.SetParameter(index, value, false);
+        instance.SendChangedValues();
+        return told();
+    };
+    using IDs = std::vector<uint32_t>;
+    const uint32_t quiet = instance.QuietParameter();
+    turn(0, 0.25);
+    EXPECT_EQ(command(1, 0.25), IDs{1});
+    EXPECT_EQ(turn(0, 0.75), IDs{0});
+    EXPECT_EQ(command(0, 0.5), (IDs{quiet, 0}));
+    EXPECT_EQ(turn(0, 0.75), (IDs{quiet, 0}));
+    AddMilliseconds(600);
+    EXPECT_TRUE(Eventually([&] {
+        instance.HearValue(0, 0.5);
+        return plugin.GetParameter(0) == 0.5;
+    }));
+    EXPECT_EQ(command(1, 0.75), (IDs{quiet, 1}));
+}
+
 // --- the host's values ---
 
 struct HeardByPluginInstance : testing::Test {

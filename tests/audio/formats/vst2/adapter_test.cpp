@@ -321,6 +321,12 @@ TEST(VST2Adapter, QtractorHearsOfEachChangeAndOfLittleElse) {
     ExpectQtractorHearsOfEachChangeAndOfLittleElse(instance.host, instance.plugin);
 }
 
+TEST(VST2Adapter, UndoInQtractorLosesNoValue) {
+    Instance instance;
+    instance.plugin.HostSetup().host_name = "Qtractor";
+    ExpectUndoInQtractorLosesNoValue(instance.host, instance.plugin);
+}
+
 // It loads the state from before the editor was open whenever it starts to play.
 TEST(VST2Adapter, KeepsWhatTheUserDidFromAudacitysOldState) {
     for (const bool audacity : {true, false}) {

@@ -573,6 +573,22 @@ TEST(VST3Adapter, QtractorHearsOfEachChangeAndOfLittleElse) {
     ExpectQtractorHearsOfEachChangeAndOfLittleElse(instance.host, instance.plugin);
 }
 
+TEST(VST3Adapter, UndoInAProjectThatQtractorOpensGoesBackToTheSavedValue) {
+    Instance instance;
+    instance.host.TakeUp({.reloads = true});
+    instance.plugin.SetParameter(0, 0.25, false);
+    const std::vector<uint8_t> saved = instance.host.Save();
+    instance.plugin.SetParameter(0, 1, false);
+    ASSERT_TRUE(instance.host.Load(saved));
+    EXPECT_EQ(instance.host.Known(0), 0.25) << "It would believe the default.";
+}
+
+TEST(VST3Adapter, UndoInQtractorLosesNoValue) {
+    Instance instance;
+    instance.host.TakeUp({.reloads = true});
+    ExpectUndoInQtractorLosesNoValue(instance.host, instance.plugin);
+}
+
 // Audacity goes on believing the defaults then.
 TEST(VST3Adapter, EachHostAsksToSaveAnOpenedProjectAfterItsParametersWentBackToTheirDefaults) {
     using Way = void (*)(TestPlugin&);
