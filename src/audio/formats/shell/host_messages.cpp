@@ -20,16 +20,7 @@ void YHostMessages::Add(const Message& message) {
     const YLockGuard guard(lock_);
     if (!listening_) return;
     const bool ends_or_begins = message.kind == Message::Kind::BeginEdit || message.kind == Message::Kind::EndEdit;
-    if (!ends_or_begins && std::ranges::count(messages_, message) > 0) return;
-    messages_.push_back(message);
-    if (message.kind == Message::Kind::PerformEdit) {
-        messages_.back().begins_step = std::exchange(step_has_ended_, false);
-    }
-}
-
-void YHostMessages::EndStep() {
-    const YLockGuard guard(lock_);
-    step_has_ended_ = true;
+    if (ends_or_begins || std::ranges::count(messages_, message) == 0) messages_.push_back(message);
 }
 
 void YHostMessages::Turn(uint32_t id, int64_t now) {
@@ -42,21 +33,22 @@ void YHostMessages::Turn(uint32_t id, int64_t now) {
         gestures_.push_back({id, end});
         Add({Message::Kind::BeginEdit, id});
     }
-    Set(id);
+    Add({Message::Kind::PerformEdit, id, unturned_.erase(id) > 0});
 }
 
 void YHostMessages::Change(uint32_t id) {
     const YLockGuard guard(lock_);
-    if (HasValue(id)) return;
+    if (std::ranges::count(messages_, Message{Message::Kind::PerformEdit, id}) > 0) return;
     const bool turning = std::ranges::count(gestures_, id, &Gesture::id) > 0;
     if (!turning) Add({Message::Kind::BeginEdit, id});
-    Set(id);
+    Set(id, true);
     if (!turning) Add({Message::Kind::EndEdit, id});
 }
 
-bool YHostMessages::HasValue(uint32_t id) {
+void YHostMessages::Set(uint32_t id, bool begins_step) {
     const YLockGuard guard(lock_);
-    return std::ranges::count(messages_, Message{Message::Kind::PerformEdit, id}) > 0;
+    unturned_.insert(id);
+    Add({Message::Kind::PerformEdit, id, begins_step});
 }
 
 void YHostMessages::ForgetValues() {

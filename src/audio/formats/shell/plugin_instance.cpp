@@ -156,7 +156,7 @@ void YPluginInstance::SendSwitched(uint32_t id) {
 }
 
 bool YPluginInstance::SendChangedValues() {
-    bool changed = false, by_command = false;
+    bool changed = false;
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
         if (!hosts_values_.HasChanged(id, CurrentValue(id))) continue;
@@ -164,14 +164,9 @@ bool YPluginInstance::SendChangedValues() {
         if (plugin_->IsDriven(i)) {
             messages.Set(id);  // in no gesture: a lane that recorded it would hold it against what drives it
         } else {
-            if (!messages.HasValue(id)) {  // else it is turned, by a control that also reports here
-                messages.EndStep();
-                by_command = true;
-            }
             SendSwitched(id);
         }
     }
-    if (by_command) messages.EndStep();
     settled_at_ = YSystemClock::Milliseconds() + kSettlingTime;
     return changed;
 }
@@ -194,18 +189,16 @@ void YPluginInstance::SendDrivenValues() {
 void YPluginInstance::SendAllValues() {
     const bool only_changed = IsInQtractor();
     bool sent = false;
-    messages.EndStep();
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
         const double value = CurrentValue(id);
         if (!only_changed || hosts_values_.HasChanged(id, value)) {
-            messages.Set(id);
+            messages.Set(id, true);
             sent = true;
         }
         hosts_values_.Replace(id, value);
     }
     if (!sent) messages.Set(QuietParameter());  // Qtractor must hear of something
-    messages.EndStep();
     messages.EndGestures();
     messages.StateChanged();  // also if no parameter differs
 }
@@ -229,7 +222,9 @@ void YPluginInstance::Deliver(const Tell& tell) {
         // Qtractor takes a further edit of the parameter that it heard of last for a part of the same step: Undo then passes
         // over the value in between. After a save it doesn't even notice the edit. So another parameter comes first.
         const uint32_t quiet = QuietParameter();
-        const bool would_pass_over = begins_step && id != quiet && (last_told_ == id || last_told_ == quiet);
+        const bool has_values_between = id != quiet && id != YHostMessages::kBypass;
+        const bool may_be_last = last_told_ == id || last_told_ == quiet;
+        const bool would_pass_over = begins_step && has_values_between && may_be_last;
         const bool would_not_notice = host_has_stored_.exchange(false);
         if (IsInQtractor() && (would_pass_over || would_not_notice)) tell_value(id == quiet ? quiet - 1 : quiet);
         tell_value(id);

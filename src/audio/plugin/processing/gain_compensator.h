@@ -53,7 +53,7 @@ private:
 
     int32_t channels_;
     int32_t warm_up_;  // samples
-    int32_t unheard_;  // samples of sound until the first ones no longer mislead
+    int32_t unheard_;  // samples of sound that Gain still waits for: the first ones mislead
     YAudioFilters::FilterCascade<2> weighting_;
     Side input_, output_;
     std::optional<Handover> handover_;
@@ -61,7 +61,7 @@ private:
     double limit_ = 1;     // of their gain
     bool has_input_ = false;
     bool may_jump_ = true;  // the last block has ended in a pause, and the output was quiet
-    float gain_ = 1;        // where the last block with sound in it has ended
-    double measured_ = 0;   // the same without warm-up and glide
+    float gain_ = 1;        // where the last block has ended
+    double measured_ = 0;   // what it aims at, without regard to the warm-up
     std::vector<float> channel_;
 };

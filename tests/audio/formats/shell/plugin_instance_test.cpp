@@ -84,12 +84,23 @@ TEST(PluginInstance, SendsQtractorNoEditWithoutEffectThatItsUndoListDoesWithout)
     EXPECT_EQ(turn(0, 0.75), IDs{0});
     EXPECT_EQ(command(0, 0.5), (IDs{quiet, 0}));
     EXPECT_EQ(turn(0, 0.75), (IDs{quiet, 0}));
-    AddMilliseconds(600);
-    EXPECT_TRUE(Eventually([&] {
-        instance.HearValue(0, 0.5);
-        return plugin.GetParameter(0) == 0.5;
-    }));
+    const auto undo = [&](int32_t index, double value) {
+        AddMilliseconds(600);
+        EXPECT_TRUE(Eventually([&] {
+            instance.HearValue(static_cast<uint32_t>(index), value);
+            return plugin.GetParameter(index) == value;
+        }));
+    };
+    undo(0, 0.5);
     EXPECT_EQ(command(1, 0.75), (IDs{quiet, 1}));
+    EXPECT_EQ(command(0, 0.25), IDs{0});
+    undo(0, 0.5);
+    EXPECT_EQ(turn(1, 0.5), (IDs{quiet, 1})) << "The command is the host's last edit again.";
+
+    plugin.DriveParameter(0, 0.75);
+    instance.SendChangedValues();
+    EXPECT_EQ(told(), IDs{0});
+    EXPECT_EQ(turn(0, 0.25), (IDs{quiet, 0})) << "Undo would pass over what a multiparameter had set.";
 }
 
 // --- the host's values ---
