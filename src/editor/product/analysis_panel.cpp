@@ -29,6 +29,11 @@ public:
     bool OnFilesDropped(const YStringList& paths) override {
         return !paths.IsEmpty() && OnFile.Post({.text = paths[0]});
     }
+    // A press on one of the small buttons in it is not meant for this one, also when that is grey.
+    bool OnMessage(const YSystemEvent& event) override {
+        const bool press = event.IsButtonDown() || event.IsDoubleClick();
+        return !(press && GetChildAt(event.position)) && YButton::OnMessage(event);
+    }
 };
 
 }  // namespace

@@ -194,11 +194,12 @@ TEST_F(MultiParameters, GoOnFromWhereTheyStandWhenTheirModeChanges) {
         int32_t played;  // since the value was set
         double stands, ends;
     } cases[] = {
-        {Normal, Switch, 0.25, 48000, 0.25, 0}, {Normal, Switch, 0.75, 48000, 0.75, 1},
-        {Normal, Switch, 1, 4800, 0.5, 1},      {Banks, Trigger, 0.75, 48000, 0.75, 0},
-        {Switch, Normal, 1, 96000, 1, 1},       {Switch, Normal, 1, 24000, 0.5, 1},
-        {Switch, Trigger, 1, 24000, 0.5, 0},    {Trigger, Switch, 1, 24000, 0.5, 0},
-        {Trigger, Banks, 1, 24000, 0.5, 0},     {Trigger, Normal, 1, 72000, 0.5, 0},
+        {Normal, Switch, 0.25, 48000, 0.25, 0.25},  {Normal, Switch, 0.75, 48000, 0.75, 0.75},
+        {Normal, Trigger, 0.25, 48000, 0.25, 0.25}, {Normal, Trigger, 0.75, 48000, 0.75, 0},
+        {Normal, Switch, 1, 4800, 0.5, 1},          {Banks, Trigger, 0.75, 48000, 0.75, 0},
+        {Switch, Normal, 1, 96000, 1, 1},           {Switch, Normal, 1, 24000, 0.5, 1},
+        {Switch, Trigger, 1, 24000, 0.5, 0},        {Trigger, Switch, 1, 24000, 0.5, 0},
+        {Trigger, Banks, 1, 24000, 0.5, 0},         {Trigger, Normal, 1, 72000, 0.5, 0},
     };
     Learn(Multi(), kA, 0, 1);
     for (const auto& c : cases) {
@@ -227,6 +228,29 @@ TEST_F(MultiParameters, GoOnFromWhereTheyStandWhenTheirModeChanges) {
             ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
         }
     }
+}
+
+TEST_F(MultiParameters, ASwitchThatStandsInBetweenGoesAllTheWayWhenTheHostOrUserAsks) {
+    Learn(Multi(), kA, 0, 1);
+    for (const auto& [stands, asked, ends] :
+         {std::array{0.75, 1.0, 1.0}, {0.75, 0.0, 0.0}, {0.25, 1.0, 1.0}, {0.25, 0.0, 0.0}}) {
+        SetMode(YMultiParameterMode::Normal);
+        Set("MultiParameter 1", stands);
+        Play(48000);
+        SetMode(YMultiParameterMode::Switch);
+        EXPECT_EQ(Play(48000).back(), static_cast<float>(stands));
+        Set("MultiParameter 1", asked);
+        EXPECT_EQ(Play(48000).back(), ends) << stands << " to " << asked;
+        EXPECT_EQ(Multi().IsSwitchedOn(), ends == 1);
+    }
+}
+
+TEST_F(MultiParameters, ASwitchGoesOnFromWhereItsLessonHasEnded) {
+    SetMode(YMultiParameterMode::Switch);
+    Play(48000);
+    Learn(Multi(), kA, 0, 1);
+    Multi().ToggleSwitch();
+    EXPECT_NEAR(Play(48000).front(), 1, 0.01);
 }
 
 TEST_F(MultiParameters, TurnASwitchRoundAndEndItsMovementWithTheMode) {

@@ -106,6 +106,18 @@ TEST_F(AnalysisEditor, ADoubleClickIsOneClickAndThrowsNoAnalysisAway) {
     EXPECT_FALSE(effect.drawing_source);
 }
 
+TEST_F(AnalysisEditor, AClickOnAGreySmallButtonNeitherStartsNorEndsAnAnalysis) {
+    Click("SaveSourceAnalysis");
+    EXPECT_FALSE(effect.Collecting());
+    Click("DrawSourceAnalysis");
+    Click("SaveSourceAnalysis");  // "I have drawn it, now I save it"
+    EXPECT_FALSE(effect.Collecting());
+    Click("DrawSourceAnalysis");
+    Click(Face(Source));
+    Click("SaveSourceAnalysis");
+    EXPECT_EQ(effect.Collecting(), Recording::Source);
+}
+
 TEST_F(AnalysisEditor, ADroppedFileEndsOnlyTheAnalysisThatItReplaces) {
     const std::string file = DataFolder() / "noise.wav";
     WriteWav(file, {Plain()}, kRate);

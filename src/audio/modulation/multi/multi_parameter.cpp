@@ -86,7 +86,11 @@ bool YMultiParameter::IsMoving() {
 
 void YMultiParameter::PollSwitch() {
     if (!options_.IsSwitch()) return;
-    if (IsSwitchedOn() != (GetValue() >= 0.5)) StartSwitch();
+    if (IsSwitchedOn() != (GetValue() >= 0.5)) {
+        StartSwitch();
+    } else if (switch_direction_ == 0) {
+        HeadForValue();
+    }
 }
 
 bool YMultiParameter::IsSwitchedOn() const {
@@ -116,9 +120,10 @@ void YMultiParameter::RunSwitch(int32_t samples) {
 }
 
 void YMultiParameter::HeadForValue() {
-    const double end = options_.EndPosition(GetValue());
     switch_direction_ = 0;
-    if (options_.IsSwitch() && end != position_) switch_direction_ = end > position_ ? 1 : -1;
+    if (!options_.IsSwitch() || (HasArrived() && IsInUse())) return;
+    const double end = options_.EndPosition(GetValue());
+    if (end != position_) switch_direction_ = end > position_ ? 1 : -1;
 }
 
 void YMultiParameter::Advance(int32_t samples) {
@@ -180,7 +185,8 @@ void YMultiParameter::SetOptions(YMultiParameterOptions options) {
     const bool changes_mode = options.Mode != options_.Mode;
     std::swap(options_, options);
     if (changes_mode) {
-        if (options_.IsSwitch()) ValueInfo.value = options_.EndPosition(GetValue());
+        const bool would_start = options_.Mode == YMultiParameterMode::Trigger && GetValue() >= 0.5;
+        if (would_start) ValueInfo.value = 0;
         HeadForValue();
     }
     default_value_ = options_.DefaultValue;

@@ -37,8 +37,9 @@ public:
 
     // --- settings ---
     YMultiParameterOptions GetOptions() const;
-    // Another mode begins where the old one has brought the targets. A switch or trigger runs from there to on or off,
-    // and the value changes with it: the caller tells the host.
+    // Another mode begins where the old one has brought the targets. If they had arrived they stay there, so that somebody
+    // who only looks through the modes loses nothing. But a value that would start a trigger becomes 0, and the caller tells
+    // the host.
     void SetOptions(YMultiParameterOptions options);
     YMultiParameterSettings CopySettings() const;
     void AssignSettings(YMultiParameterSettings settings);  // their movement goes on from its position
@@ -70,7 +71,7 @@ private:
     void EndGlide();  // but no switch's movement
     bool StartSwitch();
     void RunSwitch(int32_t samples);
-    void HeadForValue();  // as a switch or trigger, from wherever the targets stand
+    void HeadForValue();  // as a switch or trigger, if the targets stand neither at the value nor where it leads
     void PermuteBanks(const std::function<void(std::span<int32_t> order)>& arrange);
 
     YAudioPlugin& plugin_;
