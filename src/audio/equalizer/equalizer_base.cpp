@@ -158,7 +158,7 @@ void YEqualizerBase::DesignBands(const std::function<YBandDesign(const BandPoint
 void YEqualizerBase::DesignCuts() {
     YSectionSet& set = response_.cuts;
     set.Clear();
-    if (listening.ToBand() || listening.ListenAtFrequency) return;
+    if (listening.ToPart()) return;
     const auto append = [&](FilterType biquad, FilterType one_pole, double frequency, int32_t slope) {
         const int32_t count = std::clamp(slope, 1, kMaxCutSlope);
         for (int32_t i = 0; i < count; ++i) {

@@ -46,6 +46,8 @@ public:
         double ListenWidth = 0;  // on the scale of a band's q
 
         bool ToBand() const { return AutoListenEnabled && ListenBand >= 0; }
+        // Whether a part of the sound is heard alone, in any of these ways. The AGC doesn't listen meanwhile.
+        bool ToPart() const { return ToBand() || ListenAtFrequency; }
         bool operator==(const Listening&) const = default;
     };
 

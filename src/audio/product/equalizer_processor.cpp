@@ -82,10 +82,9 @@ int32_t YEqualizerProcessor::SectionCount() {
     DesignChanges();
     const YSectionSet& set = response_.bands;
     if (settings_.mode != YPhaseMode::LinearPhase) return set.Count();
-    const bool whole = !listening.ToBand() && !listening.ListenAtFrequency;
     int32_t count = 0;
     for (int32_t i = 0; i < set.Count() && set.SlotOf(i) < LastSlot(); ++i) {
-        count += whole && set[i].type != FilterType::Peak ? 2 : 1;
+        count += !listening.ToPart() && set[i].type != FilterType::Peak ? 2 : 1;
     }
     return count;
 }
@@ -113,7 +112,7 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
 void YEqualizerProcessor::CountUntilWhole(int32_t count) {
     constexpr int32_t kFades = 2 * YSectionFader::kSwitchFade;  // one may wait for another
     samples_until_whole_ = std::max(samples_until_whole_ - count, 0);
-    if (Active && !listening.ToBand() && !listening.ListenAtFrequency) return;
+    if (Active && !listening.ToPart()) return;
     const int32_t until_filtered = settings_.mode == YPhaseMode::Normal ? 0 : Latency();
     samples_until_whole_ = std::max(samples_until_whole_, until_filtered + kFades);
 }

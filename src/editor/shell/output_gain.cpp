@@ -45,10 +45,13 @@ void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YC
     progress.Show();
     for (int32_t index = 0; index < count; ++index) {
         if (!presets.LoadPresetByIndex(index)) continue;
-        if (!IsInstrument(plugin) && !YListenToAGC(editor, 1, {}, &progress)) {
+        if (IsInstrument(plugin)) {
+            LevelInstrument(plugin);
+        } else if (YListenToAGC(editor, 1, {}, &progress)) {
+            YTakeOverCompensation(plugin);
+        } else {
             throw YException(YTranslate("Processing has been cancelled."));
         }
-        YComputeOptimalOutputGain(plugin, editor);
         YReportDamagedPresets(presets.ReplaceCurrentPreset(), &editor);
         progress.SetProgress(index + 1);
     }

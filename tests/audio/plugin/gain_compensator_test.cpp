@@ -28,6 +28,8 @@ public:
         return peaks;
     }
 
+    double Gain() const { return compensator_.Gain(); }
+
     double ringing = 0;  // what is still in the output of a silent input
 
 private:
@@ -37,10 +39,22 @@ private:
 
 TEST(GainCompensator, TheFirstBlockIsNotFadedIn) { EXPECT_NEAR(Compensated().Play(4, 0.01).front(), 1, 0.01); }
 
-TEST(GainCompensator, InTheFirstTwoSecondsNothingGetsLouder) {
+TEST(GainCompensator, InTheFirstTwoSecondsOfSoundNothingGetsLouder) {
+    for (const double silence : {0, 3}) {
+        Compensated plugin;
+        plugin.Play(1, silence, 0);
+        EXPECT_LT(std::ranges::max(plugin.Play(0.25, 1.9)), 0.26) << silence;
+        EXPECT_NEAR(plugin.Play(0.25, 1).back(), 1, 0.01) << silence;
+    }
+}
+
+TEST(GainCompensator, TheGainOfAFirstNoteAloneIsNotTold) {
     Compensated plugin;
-    EXPECT_LT(std::ranges::max(plugin.Play(0.25, 1.9)), 0.26);
-    EXPECT_NEAR(plugin.Play(0.25, 1).back(), 1, 0.01);
+    plugin.Play(0.01, 0.1);
+    plugin.Play(1, 1, 0);
+    EXPECT_EQ(plugin.Gain(), 0);
+    plugin.Play(4, 1);
+    EXPECT_NEAR(plugin.Gain(), 0.25, 0.01);
 }
 
 TEST(GainCompensator, WhatRingsOnInAPauseKeepsItsGain) {

@@ -59,6 +59,7 @@ void YAudioPluginProcessing::Prepare() {
     const int32_t longest_block = std::max(host_.longest_block.Get(), 1);
     oversampler_ = YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling);
     gain_compensator_.reset();
+    gain_handover_ = {};
     if (settings_.gain_compensation || settings_.gain_listening) {
         gain_compensator_.emplace(processed_, rate, settings_.gain_window, longest_block);
         gain_compensator_->Ignore(TotalLatency(), 1);
@@ -101,7 +102,9 @@ int32_t YAudioPluginProcessing::TotalLatency() {
 }
 
 void YAudioPluginProcessing::HandOverCompensation(double factor) {
-    if (gain_compensator_) gain_compensator_->HandOver(factor, oversampler_.Latency() / 2);
+    if (!gain_compensator_) return;
+    gain_compensator_->HandOver(factor);
+    gain_handover_.Begin(factor, oversampler_.Latency() / 2);
 }
 
 int32_t YAudioPluginProcessing::TailLength() {
@@ -136,6 +139,7 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
             gain_compensator_->Ignore(count + partial / oversampler_.Factor() + oversampler_.Latency(),
                                       1 / effect_.GetOutputGain());
         }
+        gain_handover_.Apply(output_table_.data(), processed_, count, first_piece_ / oversampler_.Factor());
         if (input_groups_ > 0) gain_compensator_->MeasureInput(delayed_table_.data(), count);
         gain_compensator_->ApplyToOutput(output_table_.data(), count);
     }
@@ -276,6 +280,7 @@ void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t co
     const int32_t longest = gliding || effect_.MovesParameters()
                                 ? std::min(settings_.gliding_block_size, settings_.longest_effect_block)
                                 : settings_.longest_effect_block;
+    first_piece_ = std::min(count, longest);
     if (count <= longest) {
         run(inputs, outputs, count);
         return;

@@ -9,6 +9,7 @@
 #include "audio/plugin/parameters/parameter_interpolation.h"
 #include "audio/plugin/plugin_description.h"
 #include "audio/plugin/processing/gain_compensator.h"
+#include "audio/plugin/processing/gain_handover.h"
 #include "audio/plugin/processing/output_limiter.h"
 #include "audio/plugin/processing/oversampler.h"
 #include "audio/plugin/processing/processed_effect.h"
@@ -97,7 +98,9 @@ private:
 
     std::vector<std::unique_ptr<Channel>> channels_;  // by slot; none until all is prepared
     int32_t buffer_size_ = 0;
+    int32_t first_piece_ = 0;  // of the last block, over which the effect's output gain glides; at the processing rate
     Table input_table_ = {}, output_table_ = {}, delayed_table_ = {};
     std::optional<YGainCompensator> gain_compensator_;
+    YGainHandover gain_handover_;
     YShareFade bypass_fade_;  // the share of the delayed input
 };

@@ -25,9 +25,7 @@ double GainBetween(const YMovingSum& input, const YMovingSum& output) {
 }  // namespace
 
 YGainCompensator::YGainCompensator(int32_t channels, double sample_rate, double window_seconds, int32_t longest_block)
-    : channels_(std::min(channels, kChannels)),
-      warm_up_(static_cast<int32_t>(2 * sample_rate)),
-      unheard_(static_cast<int32_t>(0.4 * sample_rate)) {
+    : channels_(std::min(channels, kChannels)), sample_rate_(sample_rate) {
     const auto window = static_cast<int32_t>(window_seconds * sample_rate);
     DesignKWeighting(weighting_, sample_rate);
     for (Side* side : {&input_, &output_}) {
@@ -63,7 +61,7 @@ bool YGainCompensator::Compare(int32_t start, int32_t count) {
         const float *input = &input_.squares[start], *output = &output_.squares[start];
         const bool paused = IsBelow(kSilent, input, length) || IsBelow(kSilent, output, length);
         heard = heard || !paused;
-        if (!paused && unheard_ > 0) unheard_ -= length;
+        if (!paused) seconds_heard_ += length / sample_rate_;
         may_jump_ = paused && IsBelow(kQuiet, output, length);  // linear-phase filters ring before a note already
         for (Side* side : {&input_, &output_}) {
             float* squares = &side->squares[start];
@@ -88,37 +86,17 @@ void YGainCompensator::Ignore(int32_t samples, double limit) {
     limit_ = limit;
 }
 
-double YGainCompensator::Handover::MissingAt(int32_t sample) const {
-    const double way = glide > 0 ? static_cast<double>(played + sample - delay) / glide : 0;
-    return factor / std::lerp(1, factor, std::clamp(way, 0.0, 1.0));
-}
-
-void YGainCompensator::HandOver(double factor, int32_t delay) {
+void YGainCompensator::HandOver(double factor) {
     const auto energy_factor = static_cast<float>(factor * factor);
     for (YMovingSum* heard : {&output_.energy, &output_.energy_without_pauses}) heard->Scale(energy_factor);
     gain_ /= static_cast<float>(factor);
     measured_ /= factor;
-    const double missing = handover_ ? handover_->MissingAt(0) : 1;  // of the one before
-    handover_ = {.factor = missing * factor, .delay = delay};
-}
-
-// Until the effect's gain has arrived, what is missing is added here.
-void YGainCompensator::FinishHandover(float* const* outputs, int32_t count) {
-    if (!handover_) return;
-    if (handover_->glide == 0) handover_->glide = count;
-    for (int32_t i = 0; i < count; ++i) {
-        const auto missing = static_cast<float>(handover_->MissingAt(i));
-        for (int32_t c = 0; c < channels_; ++c) outputs[c][i] *= missing;
-    }
-    handover_->played += count;
-    if (handover_->MissingAt(0) == 1) handover_.reset();
 }
 
 void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
     constexpr float kWithoutInput = 0.05f;
     constexpr float kGlide = 128;  // samples for a whole way, since what is faster clicks
     if (!has_input_) input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
-    FinishHandover(outputs, count);
     Weigh(output_, outputs, count);
     const bool may_jump = may_jump_;
     const int32_t ignored = std::min(ignored_, count);
@@ -133,10 +111,7 @@ void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
     } else if (ignored > 0) {
         end = static_cast<float>(std::min(gain, limit_));
     }
-    if (warm_up_ > 0) {
-        end = std::min(end, 1.0f);
-        warm_up_ -= count;
-    }
+    if (seconds_heard_ < kWarmUp) end = std::min(end, 1.0f);
     if (may_jump) {
         start = std::min(start, end);  // the first note is no louder than others
     } else {

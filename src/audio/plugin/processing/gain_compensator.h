@@ -1,14 +1,13 @@
 #pragma once
 
 #include <array>
-#include <optional>
 #include <vector>
 
 #include "base/dsp/filters/filter_cascade.h"
 #include "base/dsp/filters/smoothing.h"
 
 // Makes the output as loud as the input: compares the K-weighted energy of both over a window. During the first
-// two seconds it only lowers.
+// two seconds of sound it only lowers.
 //
 // It listens only while the output has the whole sound: not before the latency has passed, and not while a part is heard
 // alone. An effect with a new way to do either tells it in YProcessedEffect::GetSamplesUntilWhole.
@@ -24,39 +23,28 @@ public:
 
     void MeasureInput(const float* const* inputs, int32_t count);  // of the same moment as the output
     void ApplyToOutput(float* const* outputs, int32_t count);
-    double Gain() const { return unheard_ > 0 ? 0 : measured_; }  // for what was last heard; 0 until that is enough
+    double Gain() const { return seconds_heard_ < kEnough ? 0 : measured_; }  // 0 until it has heard enough to be right
 
     // So many samples from now on lack a part of the sound. They get the gain of the whole, but none above `limit`.
     void Ignore(int32_t samples, double limit);
-    // The effect gives the output this factor from now on, instead of the compensation. It glides there over its next
-    // block, which comes out `delay` samples late.
-    void HandOver(double factor, int32_t delay);
+    void HandOver(double factor);  // to the effect, which gives it to the output from now on
 
 private:
+    static constexpr double kEnough = 0.4, kWarmUp = 2;  // seconds of sound
+
     struct Side {
         std::array<YAudioFilters::FilterCascade<2>::States, kChannels> states;
         std::vector<float> squares;  // of this block
         YMovingSum energy, energy_without_pauses;
     };
-    struct Handover {
-        double factor;
-        int32_t delay;
-        int32_t glide = 0;   // samples; 0 before the first block
-        int32_t played = 0;  // samples of the blocks before this one
-
-        double MissingAt(int32_t sample) const;  // what the output still lacks of the factor
-    };
-
     void Weigh(Side& side, const float* const* channels, int32_t count);
-    void FinishHandover(float* const* outputs, int32_t count);
     bool Compare(int32_t start, int32_t count);
 
     int32_t channels_;
-    int32_t warm_up_;  // samples
-    int32_t unheard_;  // samples of sound that Gain still waits for: the first ones mislead
+    double sample_rate_;
+    double seconds_heard_ = 0;  // of sound, without pauses
     YAudioFilters::FilterCascade<2> weighting_;
     Side input_, output_;
-    std::optional<Handover> handover_;
     int32_t ignored_ = 0;  // samples to come
     double limit_ = 1;     // of their gain
     bool has_input_ = false;

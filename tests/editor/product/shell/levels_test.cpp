@@ -248,6 +248,12 @@ TEST_F(WithAGC, NoClickMakesABurstOrMisleadsSet) {
         {"upsampling", [this] { Wheel(At("upsampling"), 1); }},
         {"the host restarts it", [this] { plugin->InitProcessing(); }},
         {"listening to a frequency", [this] { Listen(); }},
+        {"listening to a band",
+         [this] {
+             Effect().Equalizer().Listen({.AutoListenEnabled = true, .ListenBand = 5});
+             Hear(0.8);
+             Effect().Equalizer().Listen({});
+         }},
         {"an analysis", [this] { Analyse(); }},
         {"six clicks on Set",
          [this] {
@@ -260,7 +266,7 @@ TEST_F(WithAGC, NoClickMakesABurstOrMisleadsSet) {
         actions.push_back({"mode " + std::to_string(from) + " to " + std::to_string(to), change});
     }
     for (const Action& action : actions) {
-        for (const double seconds_until_set : {0.1, 0.8}) {
+        for (const double seconds_until_set : {0.1, 0.9}) {
             BeginSettled("-12");
             double usual = Hear(1);
             action.act();
@@ -277,25 +283,37 @@ TEST_F(WithAGC, NoClickMakesABurstOrMisleadsSet) {
     }
 }
 
-TEST_F(WithAGC, WhatIsHeardWithoutTheBandsIsNotRaisedForThem) {
-    BeginSettled("12");
-    Automate("Frequency 6", "200");
-    Automate("Q 6", "0.1");
-    Automate("Gain 6", "-24");
-    Hear(3);
-    const double usual = Hear(1);
-    Effect().ToggleAnalysis(VeltrimAudioEffectPlugin::Recording::Target);
-    EXPECT_LT(Hear(2), usual + 3);
+TEST_F(WithAGC, NeitherTheBeginNorTheEndOfAnAnalysisMakesABurst) {
+    for (const char* band_gain : {"-24", "24"}) {
+        BeginSettled("12");
+        Automate("Frequency 6", "200");
+        Automate("Q 6", "0.1");
+        Automate("Gain 6", YString::Widen(band_gain));
+        Hear(3);
+        const double usual = Hear(1);
+        for (const char* moment : {"begin", "end"}) {
+            Effect().ToggleAnalysis(VeltrimAudioEffectPlugin::Recording::Target);
+            EXPECT_LT(Hear(2), usual + 3) << band_gain << " dB, " << moment;
+        }
+    }
 }
 
 TEST_F(WithAGC, NobodyHearsSet) {
     for (const int upsampling : {1, 2}) {
-        BeginSettled("-12");
-        plugin->SetUpsampling(upsampling);
-        for (int i = 0; i < 200; ++i) PlayBlock();
-        const double before = PlayBlock();
-        Click("SetAGC");
-        for (int i = 0; i < 20; ++i) EXPECT_NEAR(PlayBlock(), before, 0.2) << upsampling << "x, block " << i;
+        for (const bool band_moves : {false, true}) {  // then the effect gets the blocks in short pieces
+            const auto play = [&](int block) {
+                if (band_moves) Automate("Frequency 6", block % 2 ? YString("40") : YString("45"));
+                return PlayBlock();
+            };
+            BeginSettled("-12");
+            plugin->SetUpsampling(upsampling);
+            for (int i = 0; i < 200; ++i) play(i);
+            const double before = play(0);
+            Click("SetAGC");
+            for (int i = 1; i < 20; ++i) {
+                EXPECT_NEAR(play(i), before, 0.2) << upsampling << "x, band moves: " << band_moves << ", block " << i;
+            }
+        }
     }
 }
 

@@ -218,6 +218,24 @@ TEST_F(Toolbar, SetForAllPresetsPassesOverADamagedOneAndTellsOfTheFilesCopy) {
     }
 }
 
+TEST_F(Toolbar, SetForAllPresetsAsksNothingWhileTheHostPlaysOnlySilence) {
+    plugin->Presets().Library().Change([&](YXMLItem& root) {
+        root.Clear();
+        plugin->StorePreset(*root.AddSubItem(kYPresetElement));
+    });
+    int boxes = 0;
+    Module()->OnTick.AddHandler(Editor(), [&] {
+        if (TopWindow()->GetCaptionText() != YString("Information") || boxes > 0) return;
+        ++boxes;
+        Then([this] { Click(kOk); });
+    });
+    patient = true;
+    Hold(YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift);
+    Click("SetAGC");
+    Hold(0);
+    EXPECT_EQ(boxes, 0);
+}
+
 // For the thread sanitizer.
 TEST_F(Toolbar, AllCommandsRunAgainstAudioAndProgramChanges) {
     Click("RightPanel_Collapse");
