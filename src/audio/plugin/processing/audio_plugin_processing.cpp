@@ -62,7 +62,7 @@ void YAudioPluginProcessing::Prepare() {
     gain_handover_ = {};
     if (settings_.gain_compensation || settings_.gain_listening) {
         gain_compensator_.emplace(processed_, rate, settings_.gain_window, longest_block);
-        gain_compensator_->Ignore(TotalLatency(), 1);
+        gain_compensator_->Ignore(TotalLatency(), 1 / effect_.GetOutputGain());
     }
 
     std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
