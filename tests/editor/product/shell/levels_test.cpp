@@ -262,7 +262,7 @@ TEST_F(WithAGC, NoClickMakesABurstOrMisleadsSet) {
     };
     for (const auto& [from, to] : {std::pair{0, 1}, {1, 2}, {2, 0}, {0, 2}, {2, 1}, {1, 0}}) {
         if (!kLinearPhaseEdition) break;
-        const auto change = [=, this] { SetMode(from), Hear(3), SetMode(to); };
+        const auto change = [this, from = from, to = to] { SetMode(from), Hear(3), SetMode(to); };
         actions.push_back({"mode " + std::to_string(from) + " to " + std::to_string(to), change});
     }
     for (const Action& action : actions) {
