@@ -82,9 +82,10 @@ int32_t YEqualizerProcessor::SectionCount() {
     DesignChanges();
     const YSectionSet& set = response_.bands;
     if (settings_.mode != YPhaseMode::LinearPhase) return set.Count();
+    const bool whole = !listening.ToPart();
     int32_t count = 0;
     for (int32_t i = 0; i < set.Count() && set.SlotOf(i) < LastSlot(); ++i) {
-        count += !listening.ToPart() && set[i].type != FilterType::Peak ? 2 : 1;
+        count += whole && set[i].type != FilterType::Peak ? 2 : 1;
     }
     return count;
 }

@@ -39,14 +39,15 @@ YGainCompensator::YGainCompensator(int32_t channels, double sample_rate, double 
     channel_.reserve(static_cast<size_t>(longest_block));
 }
 
-void YGainCompensator::Weigh(Side& side, const float* const* channels, int32_t count) {
+// The squares are those that the samples have without the factor `gain`.
+void YGainCompensator::Weigh(Side& side, const float* const* channels, int32_t count, double gain) {
     side.squares.assign(static_cast<size_t>(count), 0);
     channel_.resize(static_cast<size_t>(count));
     for (int32_t c = 0; c < channels_; ++c) {
         weighting_.Process(side.states[c], channels[c], channel_.data(), count);
         YSignal_MultiplyAccumulate_F32(channel_.data(), channel_.data(), side.squares.data(), count);
     }
-    YVectorScale(side.squares.data(), count, 1 / static_cast<float>(channels_));
+    YVectorScale(side.squares.data(), count, static_cast<float>(1 / (channels_ * gain * gain)));
     constexpr float kLoudest = 1e6f;  // the rounding errors of more would be larger than what follows an overload
     for (float& square : side.squares) square = std::min(square, kLoudest);
 }
@@ -78,7 +79,7 @@ bool YGainCompensator::Compare(int32_t start, int32_t count) {
 
 void YGainCompensator::MeasureInput(const float* const* inputs, int32_t count) {
     has_input_ = true;
-    Weigh(input_, inputs, count);
+    Weigh(input_, inputs, count, 1);
 }
 
 void YGainCompensator::Ignore(int32_t samples, double limit) {
@@ -87,8 +88,7 @@ void YGainCompensator::Ignore(int32_t samples, double limit) {
 }
 
 void YGainCompensator::HandOver(double factor) {
-    const auto energy_factor = static_cast<float>(factor * factor);
-    for (YMovingSum* heard : {&output_.energy, &output_.energy_without_pauses}) heard->Scale(energy_factor);
+    handed_over_ *= factor;
     gain_ /= static_cast<float>(factor);
     measured_ /= factor;
 }
@@ -97,13 +97,14 @@ void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
     constexpr float kWithoutInput = 0.05f;
     constexpr float kGlide = 128;  // samples for a whole way, since what is faster clicks
     if (!has_input_) input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
-    Weigh(output_, outputs, count);
+    Weigh(output_, outputs, count, handed_over_);
     const bool may_jump = may_jump_;
     const int32_t ignored = std::min(ignored_, count);
     ignored_ -= ignored;
     const bool heard = Compare(ignored, count);
     const double gain = std::min(GainBetween(input_.energy, output_.energy),
-                                 GainBetween(input_.energy_without_pauses, output_.energy_without_pauses));
+                                 GainBetween(input_.energy_without_pauses, output_.energy_without_pauses)) /
+                        handed_over_;
     float start = gain_;
     float end = start;  // what rings on in a pause keeps its gain
     if (heard) {

@@ -37,7 +37,7 @@ private:
         std::vector<float> squares;  // of this block
         YMovingSum energy, energy_without_pauses;
     };
-    void Weigh(Side& side, const float* const* channels, int32_t count);
+    void Weigh(Side& side, const float* const* channels, int32_t count, double gain);
     bool Compare(int32_t start, int32_t count);
 
     int32_t channels_;
@@ -48,8 +48,9 @@ private:
     int32_t ignored_ = 0;  // samples to come
     double limit_ = 1;     // of their gain
     bool has_input_ = false;
-    bool may_jump_ = true;  // the last block has ended in a pause, and the output was quiet
-    float gain_ = 1;        // where the last block has ended
-    double measured_ = 0;   // what it aims at, without regard to the warm-up
+    bool may_jump_ = true;    // the last block has ended in a pause, and the output was quiet
+    float gain_ = 1;          // where the last block has ended
+    double measured_ = 0;     // what it aims at, without regard to the warm-up
+    double handed_over_ = 1;  // the output's energy is kept as it would be without this factor
     std::vector<float> channel_;
 };

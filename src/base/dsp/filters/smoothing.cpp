@@ -25,9 +25,3 @@ void YMovingSum::Feed(const float* samples, int32_t count) {
         count -= run;
     }
 }
-
-void YMovingSum::Scale(float factor) {
-    for (float& sample : window_) sample *= factor;
-    sum_ *= factor;
-    next_sum_ *= factor;
-}

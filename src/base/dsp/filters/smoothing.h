@@ -36,7 +36,6 @@ public:
     }
     int32_t Length() const { return static_cast<int32_t>(window_.size()); }
     void Feed(const float* samples, int32_t count);
-    void Scale(float factor);  // as if all samples so far had been so much larger
     double Sum() const { return sum_; }
 
 private:
