@@ -14,6 +14,7 @@
 #include "support/desktop/x_desktop.h"
 #include "support/host/host_window.h"
 #include "support/paths.h"
+#include "support/screenshots.h"
 
 // What an open editor costs a host on a real X server while noise plays, beside the parametric equalizer of a
 // well-known free collection. Each visit has a process of its own, so every editor is the first of its library.
@@ -122,8 +123,8 @@ void SwitchSpectrumOn(Host& theirs) { theirs.SetParameter(theirs.FindParameter("
     cost.with_server = cost.load + (ProcessorSeconds(ServerOf(x)) - servers) / SecondsSince(start);
     cost.editor_load = cost.load - (hosts_threads() - hosts) / SecondsSince(start);
     cost.memory = ResidentBytes() - bare_host;
-    if (const char* folder = std::getenv("SCREENSHOTS")) {
-        XDesktop::Photograph(std::filesystem::path(folder) / std::filesystem::path(library).stem() += ".png");
+    if (const auto folder = ScreenshotFolder()) {
+        XDesktop::Photograph(*folder / std::filesystem::path(library).stem() += ".png");
     }
     _exit(0);
 } catch (const std::exception& error) {

@@ -8,6 +8,7 @@
 #include "base/streams/memory_stream.h"
 #include "recordings/noise.h"
 #include "support/screen/control_search.h"
+#include "support/screenshots.h"
 #include "ui/controls/containers/tab_set.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/text/edit.h"
@@ -326,7 +327,7 @@ int Journey::CountInGraph(bool (*matches)(YColor)) {
 }
 
 void Journey::Photograph(const std::string& name) {
-    if (const char* folder = std::getenv("SCREENSHOTS")) XDesktop::Photograph(folder + ("/" + name + ".png"));
+    if (const auto folder = ScreenshotFolder()) XDesktop::Photograph(*folder / (name + ".png"));
 }
 
 // --- the user ---

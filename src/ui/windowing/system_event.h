@@ -41,6 +41,7 @@ struct YSystemEvent {
     Kind kind = LeftButtonDown;
     YPoint position{};  // of the mouse, in the window
     YKeyFlags key_flags = 0;
+    uint32_t time = 0;       // of a press or double click: ms; wraps around
     int32_t key_code = 0;    // a YKey, a capital or a digit
     bool repeated = false;   // KeyDown: the key is held
     char16_t character = 0;  // a surrogate pair comes as two events

@@ -63,6 +63,7 @@ int32_t YWindowSystem::DeliverMouse(YSystemWindow& window, YSystemEvent::Kind ki
     const YSystemEvent mouse{.kind = kind,
                              .position = LocateEvent(target, event),
                              .key_flags = event.key_flags,
+                             .time = event.time,
                              .wheel_delta = event.wheel_delta};
     return YGuardBoundary(0, [&] { return target.client_.HandleEvent(mouse); });
 }

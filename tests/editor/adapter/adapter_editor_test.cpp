@@ -24,10 +24,7 @@ protected:
         plugin->SetEditorHost(std::make_unique<YEditorHosting>(*plugin, YEditorHosting::Recipe{[] {}, build}));
         ASSERT_TRUE(plugin->EditorHost()->Open(0));
         Tick(2);
-        if (const char* folder = std::getenv("SCREENSHOTS")) {
-            const std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
-            Picture(*TopWindow()).SavePNGFile(YString::FromUTF8(folder + ("/" + name + ".png")));
-        }
+        Screenshot(testing::UnitTest::GetInstance()->current_test_info()->name());
     }
 
     std::optional<YAudioEffectPluginToAudioPluginAdapter> plugin;

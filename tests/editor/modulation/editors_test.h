@@ -21,8 +21,7 @@
 #include "ui/gui/style.h"
 #include "ui/styles/textured/textured_style.h"
 
-// A plug-in's strips in a window in memory, in the real skin, and a host that notes which parameters it is told of. With
-// SCREENSHOTS set to a folder, the tests leave their pictures there.
+// A plug-in's strips in a window in memory, in the real skin, and a host that notes which parameters it is told of.
 class ModulationEditorsTest : public ScreenTest, private YAudioPluginAdapter {
 protected:
     using Adapter = YAudioEffectPluginToAudioPluginAdapter;
@@ -108,10 +107,6 @@ protected:
     static void Visit(YControl& control, const std::function<void(YControl&)>& visit) {
         visit(control);
         for (YControl* child : std::vector(control.Children().begin(), control.Children().end())) Visit(*child, visit);
-    }
-    void Screenshot(const std::string& name) {
-        const char* folder = std::getenv("SCREENSHOTS");
-        if (folder) Picture(*TopWindow()).SavePNGFile(YString::FromUTF8(folder + ("/" + name + ".png")));
     }
 
     std::unique_ptr<YAudioPlugin> instance;

@@ -127,9 +127,7 @@ TEST_F(GeneratedPanel, TheEditorModeChoosesTheControls) {
     EXPECT_THAT(Find("level").GetHelp().UTF8(), HasSubstr("Range: -24.00 dB to +24.00 dB, default -6.00 dB"));
     EXPECT_TRUE(Find("pitch").GetHelp().IsEmpty());
     EXPECT_THAT(effect.changed, IsEmpty());
-    if (const char* folder = std::getenv("SCREENSHOTS")) {
-        Picture(window).SavePNGFile(YString::FromUTF8(folder) + "/generated.png");
-    }
+    Screenshot("generated");
 }
 
 TEST_F(GeneratedPanel, TheEffectHearsWhatTheUserChanges) {
@@ -271,9 +269,7 @@ TEST_F(GeneratedPanel, AFrequencyCanBePlayedOnThePiano) {
     YAddPianoToDialog = nullptr;
     auto& piano = Find<YPiano>("Piano");
     EXPECT_EQ(piano.GetSelection(), 83);  // 1 kHz
-    if (const char* folder = std::getenv("SCREENSHOTS")) {
-        Picture(piano).SavePNGFile(YString::FromUTF8(folder) + "/piano.png");
-    }
+    Screenshot("piano");
     piano.SetScrollPosition(550);
     const int lower = piano.GetContentRect().bottom - 16;
     EXPECT_EQ(piano.GetKeyAt({13, lower}), 61);

@@ -27,7 +27,7 @@ protected:
     void ExpectBox(const YString& words) {
         Then([this, words] {
             EXPECT_TRUE(Says(*TopWindow(), words)) << words.UTF8();
-            Screenshot("box", TopWindow());
+            Screenshot("box");
             Key(YKey::Escape);
         });
     }

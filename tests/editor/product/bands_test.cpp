@@ -170,13 +170,13 @@ TEST_F(BandEditor, ADragLeavesWhatTheHostSetsMeanwhile) {
 
 TEST_F(BandEditor, RowsAndWindowFollowTheHostWithoutAnEcho) {
     UnfoldBands();
+    Screenshot("bands");
     Click(Handle(6), YKeyFlag::RightButton);
     plugin.SetParameter(10 + 5 * 7 + 2, 0.75, false);
     Tick(2);
     EXPECT_EQ(Text("gain6"), "+12.00 dB");
     EXPECT_EQ(Text("EqBandSettings_Gain"), "+12.00 dB");
     EXPECT_EQ(automated, Names{});
-    Screenshot("bands");
 }
 
 TEST_F(BandEditor, AFrequencyIsTypedInHertzOrKilohertz) {
@@ -213,7 +213,8 @@ TEST_F(BandEditor, TheWindowSetsTypeAndOrder) {
         YWindows::EditorMode = mode;
         const auto before = Save();
         Click(Handle(6), YKeyFlag::RightButton);
-        Screenshot("band_window" + std::to_string(static_cast<int>(mode)), &Find("EqBandSettings"));
+        EXPECT_TRUE(Look("EqBandSettings"));
+        Screenshot("band_window" + std::to_string(static_cast<int>(mode)));
         Key(YKey::Escape);
         EXPECT_EQ(Look("EqBandSettings"), nullptr);
         EXPECT_EQ(Save(), before);

@@ -12,7 +12,7 @@
 #include "ui/styles/textured/textured_style.h"
 
 // A plug-in with the product's own controls in a window in memory, in the real skin, and a host that notes what it is
-// told. With SCREENSHOTS set to a folder, the tests leave their pictures there.
+// told.
 class ProductEditorTest : public ScreenTest, private YAudioPluginAdapter {
 protected:
     using Recording = VeltrimAudioEffectPlugin::Recording;
@@ -88,11 +88,6 @@ protected:
         std::vector<uint8_t> chunk;
         EXPECT_TRUE(plugin.StoreToChunk(chunk));
         return chunk;
-    }
-
-    void Screenshot(const std::string& name, YControl* of = nullptr) {
-        const char* folder = std::getenv("SCREENSHOTS");
-        if (folder) Picture(of ? *of : *window).SavePNGFile(YString::FromUTF8(folder + ("/" + name + ".png")));
     }
 
     std::unique_ptr<YAudioPlugin> instance = CreatePluginObject();

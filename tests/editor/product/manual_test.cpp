@@ -12,6 +12,7 @@
 #include "editor/shell/surround_window.h"
 #include "support/screen/help_check.h"
 #include "support/screen/screen_test.h"
+#include "support/screenshots.h"
 #include "ui/gui/documentation/manual.h"
 
 namespace {
@@ -95,8 +96,8 @@ TEST_F(Manual, ItHasEveryWindowWithItsPicturesAndF1ExplainsEveryControl) {
     EXPECT_TRUE(Project() == project);
     EXPECT_TRUE(PlacesIn(Editor()) == places);
 
-    if (const char* folder = std::getenv("SCREENSHOTS")) {
-        fs::copy(index.parent_path(), folder / index.parent_path().filename(),
+    if (const auto folder = ScreenshotFolder()) {
+        fs::copy(index.parent_path(), *folder / index.parent_path().filename(),
                  fs::copy_options::recursive | fs::copy_options::overwrite_existing);
     }
 }

@@ -107,7 +107,7 @@ TEST_F(EditorWindows, AnAreaIsAddedNamedAndDrawnOverItsFrequencies) {
         Click("Add");
         Type("Bass <b>");
         Enter("Max", "400");
-        Screenshot("areas", TopWindow());
+        Screenshot("areas");
     });
     ASSERT_EQ(Settings().areas.areas.size(), 1u);
     EXPECT_EQ(Settings().areas.areas[0].name.UTF8(), "Bass <b>");
@@ -193,7 +193,7 @@ protected:
         }
     }
     void Inspect(const std::string& name) {
-        Screenshot(name + "-" + kYEditorModeNames.ToIdentifier(GetParam()).UTF8(), TopWindow());
+        Screenshot(name + "-" + kYEditorModeNames.ToIdentifier(GetParam()).UTF8());
         ExpectTidy(*TopWindow());
         EXPECT_TRUE(IsExplained(*TopWindow())) << name;
     }

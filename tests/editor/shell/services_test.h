@@ -12,8 +12,7 @@
 #include "ui/graphics/bitmap.h"
 #include "ui/gui/style_settings.h"
 
-// The GUI as the plug-in sets it up, at its first start. With SCREENSHOTS set to a folder, the tests leave their
-// pictures there.
+// The GUI as the plug-in sets it up, at its first start.
 class ServicesTest : public ScreenTest {
 protected:
     ServicesTest() : ScreenTest(YMakeWindowsServices()) {
@@ -42,11 +41,6 @@ protected:
     static std::string Contents(const std::filesystem::path& file) {
         std::ifstream stream(file);
         return {std::istreambuf_iterator<char>(stream), {}};
-    }
-
-    void Screenshot(const std::string& name) {
-        const char* folder = std::getenv("SCREENSHOTS");
-        if (folder) Picture(*TopWindow()).SavePNGFile(YString::FromUTF8(folder + ("/" + name + ".png")));
     }
 
     static inline const YProductIdentity kIdentity{"Korvane Veltrim", "DocEffects"};

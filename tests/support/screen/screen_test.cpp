@@ -1,6 +1,7 @@
 #include "support/screen/screen_test.h"
 
 #include "support/screen/control_search.h"
+#include "support/screenshots.h"
 #include "ui/gui/window_data.h"
 #include "ui/windowing/window_system.h"
 
@@ -69,6 +70,11 @@ YBitmap ScreenTest::Picture(const YControl& control) {
     YBitmap picture = Native(control).picture;
     picture.SetOpaque();
     return picture;
+}
+
+void ScreenTest::Screenshot(const std::string& name) {
+    const auto folder = ScreenshotFolder();
+    if (folder) Picture(*TopWindow()).SavePNGFile(YString::FromUTF8((*folder / (name + ".png")).string()));
 }
 
 testing::AssertionResult ScreenTest::IsFullyPainted(YControl& window) {

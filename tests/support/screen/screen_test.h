@@ -45,6 +45,7 @@ public:
     static MemoryWindow& Native(const YControl& control);  // of its window
     static YStdCursor Cursor(const YControl& control) { return YStdCursor{Native(control).cursor.standard}; }
     YBitmap Picture(const YControl& control);  // of its window as it is on the screen, after a tick
+    void Screenshot(const std::string& name);  // of the top window, into the folder that SCREENSHOTS names, if any
     // Whether that is what painting everything anew gives: nothing has changed without being invalidated.
     testing::AssertionResult IsFullyPainted(YControl& window);
 

@@ -6,8 +6,7 @@
 #include "ui/gui/caption_button.h"
 #include "ui/styles/textured/textured_style.h"
 
-// A screen in the real skin, which alone gives captions their buttons. With SCREENSHOTS set to a folder, the tests
-// leave their pictures there.
+// A screen in the real skin, which alone gives captions their buttons.
 class SkinnedTest : public ScreenTest {
 protected:
     SkinnedTest() : ScreenTest({.make_style = YCreateStyle}) {}
@@ -20,9 +19,5 @@ protected:
     }
     void ClickInCaption(const YControl& owner, const YString& id) {
         Click(*owner.GetStyle().GetCaptionButtonControl(CaptionButton(owner, id)));
-    }
-    void Screenshot(const std::string& name) {
-        const char* folder = std::getenv("SCREENSHOTS");
-        if (folder) Picture(*TopWindow()).SavePNGFile(YString::FromUTF8(folder + ("/" + name + ".png")));
     }
 };

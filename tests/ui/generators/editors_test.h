@@ -10,7 +10,7 @@
 #include "ui/gui/content.h"
 #include "ui/styles/textured/textured_style.h"
 
-// A window for one editor, in the real skin. With SCREENSHOTS set to a folder, the tests leave their pictures there.
+// A window for one editor, in the real skin.
 class EditorsTest : public ScreenTest {
 protected:
     EditorsTest() : ScreenTest({.make_style = YCreateStyle}) { YWindows::CloseOnDeactivate = false; }
@@ -40,10 +40,7 @@ protected:
     }
     void Inspect(const std::string& name, YEditorMode kind) {
         YControl& top = *TopWindow();
-        if (const char* folder = std::getenv("SCREENSHOTS")) {
-            const std::string file = "/" + name + "-" + kYEditorModeNames.ToIdentifier(kind).UTF8() + ".png";
-            Picture(top).SavePNGFile(YString::FromUTF8(folder + file));
-        }
+        Screenshot(name + "-" + kYEditorModeNames.ToIdentifier(kind).UTF8());
         EXPECT_LE(top.GetSize().width, 1366) << name;
         EXPECT_LE(top.GetSize().height, 768) << name;
         EXPECT_TRUE(IsFullyPainted(top)) << name;

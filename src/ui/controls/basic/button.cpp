@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int kFillRadius = 3;
+constexpr uint32_t kLongestPause = 400;  // ms, between a double click and a press that belongs to it
 
 struct StandardButton {
     YString text;
@@ -126,13 +127,22 @@ bool YButton::OnMessage(const YSystemEvent& event) {
         if (event.kind != YSystemEvent::MouseLeave) Release(key_holds_, event.position, false);
     }
     switch (event.kind) {
-        case YSystemEvent::LeftButtonDown: Hold(mouse_holds_, event.position); return true;
+        case YSystemEvent::LeftButtonDown:
+            if (!ContinuesDoubleClick(event)) Hold(mouse_holds_, event.position);
+            return true;
         case YSystemEvent::LeftButtonUp:
             Release(mouse_holds_, event.position, ContainsPoint(event.position));
             return true;
-        case YSystemEvent::LeftDoubleClick: return double_click_is_one;  // what isn't taken comes again as a press
+        case YSystemEvent::LeftDoubleClick:
+            if (double_click_is_one) double_clicked_at_ = event.time;
+            return double_click_is_one;  // what isn't taken comes again as a press
         default: return HandleEnter(event) || YControlContent::OnMessage(event);
     }
+}
+
+// An eager hand presses more than twice.
+bool YButton::ContinuesDoubleClick(const YSystemEvent& press) const {
+    return double_clicked_at_ && press.time - *double_clicked_at_ <= kLongestPause;
 }
 
 bool YButton::OnWindowMessage(const YSystemEvent& event) {

@@ -13,7 +13,7 @@ class MainWindow : public ShellTest {
 protected:
     void ChooseSetting(const YString& title) {
         ClickInCaption("settings");
-        Screenshot("settings-menu", TopWindow());
+        Screenshot("settings-menu");
         Choose(title);
     }
     void ChooseZoom(int item) {

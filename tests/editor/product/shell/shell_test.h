@@ -15,8 +15,7 @@
 #include "ui/gui/caption_button.h"
 #include "ui/gui/markup/stml.h"
 
-// The whole plug-in with its whole editor on a display in memory, and a host that grants every size. With
-// SCREENSHOTS set to a folder, the tests leave their pictures there.
+// The whole plug-in with its whole editor on a display in memory, and a host that grants every size.
 class ShellTest : public ScreenTest, private YAudioPluginAdapter {
 protected:
     using Plugin = YKorvaneAudioEffectPlugin;
@@ -68,10 +67,6 @@ protected:
     }
     double Reading(const YString& meter) {  // dB
         return std::stod(Find<YButton>(meter + "_Content").GetContent().GetText().UTF8());
-    }
-    void Screenshot(const std::string& name, YControl* of = nullptr) {
-        const char* folder = std::getenv("SCREENSHOTS");
-        if (folder) Picture(of ? *of : Editor()).SavePNGFile(YString::FromUTF8(folder + ("/" + name + ".png")));
     }
 
     // --- the host ---

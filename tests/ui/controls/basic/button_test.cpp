@@ -69,6 +69,25 @@ TEST_F(Button, SwitchesItsOwnersVariableAndShowsThat) {
     EXPECT_TRUE(muted);
 }
 
+TEST_F(Button, TakesADoubleClickAndThePressesRightAfterItAsOneClick) {
+    YButton& button = Place(window->Add<YButton>("Record", "Record"));
+    button.switchable = button.double_click_is_one = true;
+    const int& clicks = Count(button.OnButtonClick);
+    Open(*window);
+
+    MoveTo(At(button));
+    for (int press = 0; press < 5; ++press) {
+        Press();
+        Release();
+        Wait(150);
+    }
+    EXPECT_EQ(clicks, 1);
+    EXPECT_TRUE(button.IsSwitched());
+    Wait(300);
+    Click(button);
+    EXPECT_EQ(clicks, 2);
+}
+
 TEST_F(Button, OfAGroupSelectsItsValueAlsoFromAState) {
     enum class Side { None = -1, Left, Right } side = Side::Left;
     YButton& right = Place(window->Add<YButton>("Right", "Right"));

@@ -393,6 +393,14 @@ TEST_F(Edit, TheKeyboardWindowTypesSentencesAndHandsThemBack) {
     EXPECT_EQ(TopWindow(), &window);
 }
 
+TEST_F(Edit, TheKeyboardsPictureGrowsWithTheZoom) {
+    Show(YString(), true);
+    auto& button = Find<YButton>("Name_Key");
+    const YSize size = button.GetMinimalSize();
+    Style().zoom_percent = 200;
+    EXPECT_EQ(button.GetMinimalSize(), size + size);
+}
+
 TEST_F(Edit, TheKeyboardHasWhatTheFilterAccepts) {
     Show();
     edit->SetFilter(&YCharFilter::IntegerFilter);

@@ -22,8 +22,7 @@ struct PresetOffer {
     YSize picture{};  // where presets have that in place of a name
 };
 
-// Tries all the preset buttons in an editor's caption. With SCREENSHOTS set to a folder, the window's picture is left
-// there.
+// Tries all the preset buttons in an editor's caption.
 class PresetUser {
 public:
     PresetUser(ScreenTest& screen, YControl& editor, PresetOffer offer)
@@ -134,12 +133,7 @@ private:
         Press(button);
         EXPECT_NE(Now().setting, own) << button.UTF8();
     }
-    void Photograph(const std::string& what) {
-        const char* folder = std::getenv("SCREENSHOTS");
-        if (!folder) return;
-        const std::string path = folder + ("/" + offer_.name.UTF8() + "-" + what + ".png");
-        screen_.Picture(*screen_.TopWindow()).SavePNGFile(YString::FromUTF8(path));
-    }
+    void Photograph(const std::string& what) { screen_.Screenshot(offer_.name.UTF8() + "-" + what); }
 
     ScreenTest& screen_;
     YControl& editor_;
