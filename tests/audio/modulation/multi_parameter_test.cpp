@@ -100,7 +100,9 @@ TEST_F(MultiParameters, CutBlocksOnlyWhileTheyMove) {
     Play(512, 512);
     EXPECT_EQ(std::exchange(plugin.Probe().pieces, 0), 1);
 
+    Set("MultiParameter 1", 0);
     Learn(Multi(), kA, 0, 1);
+    Set("MultiParameter 1", 1);
     Play(512, 512);
     EXPECT_EQ(std::exchange(plugin.Probe().pieces, 0), 16);
     Play(48000);
@@ -171,6 +173,32 @@ TEST_F(MultiParameters, ReachTheirTargetsWhenTheHostSetsItsCopiesOfAllParameters
     }
 }
 
+// A preset or slot comes while the sound plays on; a project while it stands still, and then processing is prepared.
+TEST_F(MultiParameters, GoOnFromWhereALoadHasThemWhetherProcessingIsPreparedOrNot) {
+    Learn(Multi(), kA, 0, 1);
+    for (const auto mode : {YMultiParameterMode::Normal, YMultiParameterMode::Switch}) {
+        SetMode(mode);
+        Multi().SpeedInfo.value = Multi().SwitchTimeInfo.value = 0.5;
+        for (const bool prepared : {false, true}) {
+            SCOPED_TRACE(testing::Message() << static_cast<int>(mode) << ", " << prepared);
+            Set("MultiParameter 1", 0);
+            Play(48000);
+            Set("MultiParameter 1", 1);
+            const float stood = Play(12000).back();
+            const YMultiParameterSettings settings = Multi().CopySettings();
+            for (const int32_t played_since : {48000, 2400, 0}) {
+                Set("MultiParameter 1", 0);
+                Play(played_since);
+                Multi().AssignSettings(settings);
+                if (prepared) plugin.InitProcessing();
+                const std::vector<float> a = Play(48000);
+                EXPECT_NEAR(a.front(), stood, 0.01) << played_since;
+                EXPECT_EQ(a.back(), 1) << played_since;
+            }
+        }
+    }
+}
+
 TEST_F(MultiParameters, ReachTheirTargetsInAProjectThatIsSavedAsTheyArrive) {
     Learn(Multi(), kA, 0, 1);
     Set("MultiParameter 1", 0);
@@ -186,7 +214,7 @@ TEST_F(MultiParameters, ReachTheirTargetsInAProjectThatIsSavedAsTheyArrive) {
 }
 
 // Also in a project that was saved as soon as the mode had changed.
-TEST_F(MultiParameters, GoOnFromWhereTheyStandWhenTheirModeChanges) {
+TEST_F(MultiParameters, GoOnFromWhereTheyStandToWhereTheyWentWhenTheirModeChanges) {
     using enum YMultiParameterMode;
     const struct {
         YMultiParameterMode before, after;
@@ -195,10 +223,11 @@ TEST_F(MultiParameters, GoOnFromWhereTheyStandWhenTheirModeChanges) {
         double stands, ends;
     } cases[] = {
         {Normal, Switch, 0.25, 48000, 0.25, 0.25},  {Normal, Switch, 0.75, 48000, 0.75, 0.75},
-        {Normal, Trigger, 0.25, 48000, 0.25, 0.25}, {Normal, Trigger, 0.75, 48000, 0.75, 0},
-        {Normal, Switch, 1, 4800, 0.5, 1},          {Banks, Trigger, 0.75, 48000, 0.75, 0},
+        {Normal, Trigger, 0.25, 48000, 0.25, 0.25}, {Normal, Trigger, 0.75, 48000, 0.75, 0.75},
+        {Normal, Switch, 1, 4800, 0.5, 1},          {Normal, Trigger, 1, 4800, 0.5, 1},
+        {Normal, Switch, 0.25, 1200, 0.125, 0.25},  {Banks, Trigger, 0.75, 48000, 0.75, 0.75},
         {Switch, Normal, 1, 96000, 1, 1},           {Switch, Normal, 1, 24000, 0.5, 1},
-        {Switch, Trigger, 1, 24000, 0.5, 0},        {Trigger, Switch, 1, 24000, 0.5, 0},
+        {Switch, Trigger, 1, 24000, 0.5, 1},        {Trigger, Switch, 1, 24000, 0.5, 0},
         {Trigger, Banks, 1, 24000, 0.5, 0},         {Trigger, Normal, 1, 72000, 0.5, 0},
     };
     Learn(Multi(), kA, 0, 1);
@@ -222,11 +251,51 @@ TEST_F(MultiParameters, GoOnFromWhereTheyStandWhenTheirModeChanges) {
             std::vector<float> a = Play(2 * 48000);
             EXPECT_NEAR(a.front(), c.stands, 0.01) << when;
             EXPECT_EQ(a.back(), c.ends) << when;
-            EXPECT_EQ(Get("MultiParameter 1"), c.ends) << when;
+            EXPECT_EQ(Get("MultiParameter 1"), c.after == Trigger ? 0 : c.ends) << when;
             const auto [least, most] = std::ranges::minmax(a);
             EXPECT_NEAR(most - least, std::fabs(c.ends - c.stands), 0.01) << when << ": it took a way round";
             ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
         }
+    }
+}
+
+TEST_F(MultiParameters, LoseNeitherValueNorPlaceToALookAtOtherModes) {
+    using enum YMultiParameterMode;
+    for (const bool in_use : {false, true}) {
+        if (in_use) Learn(Multi(), kA, 0, 1);
+        for (const double value : {0.25, 0.5, 0.75, 1.0}) {
+            for (const int32_t played : {0, 48000}) {  // a host that stands still sends no blocks
+                SCOPED_TRACE(testing::Message() << in_use << ", " << value << ", " << played);
+                Set("MultiParameter 1", value);
+                Play(played);
+                const double a = Get("A");
+                for (const auto mode : {Switch, Trigger, Banks, Trigger, Normal}) {
+                    SetMode(mode);
+                    Play(played);
+                    EXPECT_EQ(Get("A"), a) << static_cast<int>(mode);
+                }
+                EXPECT_EQ(Get("MultiParameter 1"), value);
+                Play(48000);
+                EXPECT_EQ(Get("A"), in_use ? value : a);
+            }
+        }
+    }
+}
+
+// It sends no value that it knows already.
+TEST_F(MultiParameters, RunAsATriggerAtTheHostsFirstPressWhereverTheyStood) {
+    Learn(Multi(), kA, 0, 1);
+    for (const double stands : {0.0, 0.25, 0.75, 1.0}) {
+        SetMode(YMultiParameterMode::Normal);
+        Set("MultiParameter 1", stands);
+        Play(48000);
+        SetMode(YMultiParameterMode::Trigger);
+        EXPECT_EQ(Play(48000).back(), static_cast<float>(stands));
+        plugin.SetParameterIfChanged(Index("MultiParameter 1"), 1, false);
+        const std::vector<float> a = Play(3 * 48000);
+        EXPECT_NEAR(a.front(), stands, 0.01);
+        EXPECT_EQ(std::ranges::max(a), 1) << stands;
+        EXPECT_EQ(a.back(), 0) << stands;
     }
 }
 
@@ -251,6 +320,46 @@ TEST_F(MultiParameters, ASwitchGoesOnFromWhereItsLessonHasEnded) {
     Learn(Multi(), kA, 0, 1);
     Multi().ToggleSwitch();
     EXPECT_NEAR(Play(48000).front(), 1, 0.01);
+}
+
+TEST_F(MultiParameters, LeaveAParameterThatTheyHaveJustLearnedWhereTheUserHasPutIt) {
+    for (const int32_t played : {0, 960}) {
+        for (int32_t mode = 0; mode < 4; ++mode) {
+            SCOPED_TRACE(testing::Message() << mode << ", " << played);
+            Multi(mode).ResetSettings();
+            Multi(mode).SetValue(0.75);
+            YMultiParameterOptions options = Multi(mode).GetOptions();
+            options.Mode = static_cast<YMultiParameterMode>(mode);
+            Multi(mode).SetOptions(options);
+            Play(played);
+            Learn(Multi(mode), kA, 0.125, 0.375);
+            EXPECT_EQ(Play(2 * 48000).back(), 0.375);
+        }
+    }
+}
+
+TEST_F(MultiParameters, MoveToWhereTheLampOfALoadedPresetSays) {
+    using enum YMultiParameterMode;
+    Learn(Multi(), kA, 0, 1);
+    SetMode(Switch);
+    Set("MultiParameter 1", 1);
+    Play(96000);
+    YXMLItem on("preset");
+    Multi().StorePreset(on);
+    for (const auto& [mode, value] : {std::pair{Switch, 0.0}, {Switch, 1.0}, {Normal, 0.25}, {Trigger, 0.0}}) {
+        SCOPED_TRACE(testing::Message() << static_cast<int>(mode) << " at " << value);
+        SetMode(mode);
+        Set("MultiParameter 1", value);
+        Play(96000);
+        Set("A", value / 2);  // by hand
+        Multi().LoadPreset(on);
+        EXPECT_TRUE(Multi().IsSwitchedOn());
+        const std::vector<float> a = Play(96000);
+        EXPECT_NEAR(a.front(), value, 0.01);
+        EXPECT_EQ(a.back(), 1);
+        Multi().ToggleSwitch();
+        EXPECT_NEAR(Play(96000).front(), 1, 0.01);
+    }
 }
 
 TEST_F(MultiParameters, TurnASwitchRoundAndEndItsMovementWithTheMode) {

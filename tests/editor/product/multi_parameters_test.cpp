@@ -504,7 +504,10 @@ TEST_F(MultiParameters, WindowsFitInEveryEditorModeAndChangeNothing) {
         YControl* opened = editors->OpenMultiParameterEditor(0);
         EXPECT_EQ(editors->OpenMultiParameterEditor(0), opened);
         Inspect("multi");
-        ClickTab("Behaviour_Mode", 3);
+        for (const int32_t mode : {1, 2, 3}) {
+            ClickTab("Behaviour_Mode", mode);
+            Tick();
+        }
         Inspect("banks");
         ClickTab("Behaviour_Mode", 0);
         editors->OpenControllerEditor();

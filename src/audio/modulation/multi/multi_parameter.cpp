@@ -9,9 +9,8 @@ namespace {
 
 using Settings = YMultiParameterSettings;
 
-constexpr double kRounding = 1e-10;  // a glide may end this far from its value
 constexpr double kNoTime = 1e-20;
-constexpr double kShortestSwitch = 1e-3;  // samples; a time of 0 would be a divisor
+constexpr double kShortestWay = 1e-3;  // samples; a time of 0 would be a divisor
 
 void DescribeTime(YParameterInfo& info, const YString& name, double longest, double default_value) {
     info.SetFloat(name, {}, {}, 0, longest, default_value, {}, &kYMillisecondsText);
@@ -57,88 +56,71 @@ YMultiParameter::YMultiParameter(YAudioPlugin& plugin, int32_t index)
 
 void YMultiParameter::Prepare(double sample_rate) {
     sample_rate_ = sample_rate;
-    if (!awaits_first_block_) EndGlide();
+    if (!options_.IsSwitch() && !awaits_first_block_) Arrive();
 }
 
 void YMultiParameter::Arrive() {
     const YLockGuard lock(plugin_.ProcessingLock());
-    PollSwitch();  // the next block would start what the host has asked for
-    if (switch_direction_ != 0) {
-        position_ = IsSwitchedOn();
-        switch_direction_ = 0;
-        ApplyValue();
-    }
-    EndGlide();
-}
-
-void YMultiParameter::EndGlide() {
-    const YLockGuard lock(plugin_.ProcessingLock());
-    if (options_.IsSwitch() || HasArrived()) return;  // the user may have moved the targets since
-    position_ = GetValue();
+    PollSwitch();               // the next block would start what the host has asked for
+    if (!IsOnItsWay()) return;  // the user may have moved the targets since
+    rising_ = false;
+    position_ = goal_;
     ApplyValue();
 }
 
-bool YMultiParameter::HasArrived() const { return std::fabs(position_ - GetValue()) < kRounding; }
+bool YMultiParameter::IsMoving() { return IsOnItsWay() && !targets.IsLearning() && IsInUse(); }
 
-bool YMultiParameter::IsMoving() {
-    return (options_.IsSwitch() ? switch_direction_ != 0 : !HasArrived()) && !targets.IsLearning() && IsInUse();
+void YMultiParameter::Place() {
+    if (!IsInUse()) {
+        position_.reset();
+        rising_ = false;
+    } else if (!position_) {
+        position_ = goal_ = options_.EndPosition(goal_);
+    }
 }
 
 void YMultiParameter::PollSwitch() {
-    if (!options_.IsSwitch()) return;
-    if (IsSwitchedOn() != (GetValue() >= 0.5)) {
-        StartSwitch();
-    } else if (switch_direction_ == 0) {
-        HeadForValue();
+    const double value = GetValue();
+    const bool on = value >= 0.5;
+    const bool is_news = value != goal_;  // a switch may rest at it, where another mode has left the targets
+    switch (options_.Mode) {
+        case YMultiParameterMode::Switch:
+            if (is_news && goal_ != on) StartSwitch(on);
+            break;
+        case YMultiParameterMode::Trigger:
+            if (on) StartSwitch(on);
+            break;
+        default:
+            if (!is_news) break;
+            Place();
+            goal_ = value;
     }
 }
 
 bool YMultiParameter::IsSwitchedOn() const {
     const YLockGuard lock(plugin_.ProcessingLock());
-    const bool heading_on = switch_direction_ != 0 ? switch_direction_ > 0 : position_ >= 0.5;
-    return options_.Mode == YMultiParameterMode::Switch && heading_on;
+    return options_.Mode == YMultiParameterMode::Switch && goal_ >= 0.5;
 }
 
-// Starts a movement or turns it round; a trigger only ever starts upwards.
-bool YMultiParameter::StartSwitch() {
-    if (!options_.IsSwitch()) return false;
-    const bool rising = switch_direction_ != 0 ? switch_direction_ < 0 : position_ < 0.5;
+void YMultiParameter::StartSwitch(bool on) {
+    Place();
     const bool trigger = options_.Mode == YMultiParameterMode::Trigger;
-    switch_direction_ = rising || trigger ? 1 : -1;
-    const bool on = rising && !trigger;
-    ValueInfo.value = on;
+    rising_ = trigger && position_;
+    goal_ = on && !trigger;
+    ValueInfo.value = goal_;
     ValueInfo.parameter->NeedUpdateEditor();
-    return on;
-}
-
-void YMultiParameter::RunSwitch(int32_t samples) {
-    const double position =
-        position_ + switch_direction_ * samples / std::max(SwitchTimeInfo.value * sample_rate_, kShortestSwitch);
-    if (position < 0) switch_direction_ = 0;
-    if (position > 1) switch_direction_ = options_.Mode == YMultiParameterMode::Trigger ? -1 : 0;
-    position_ = std::clamp(position, 0.0, 1.0);
-}
-
-void YMultiParameter::HeadForValue() {
-    switch_direction_ = 0;
-    if (!options_.IsSwitch() || (HasArrived() && IsInUse())) return;
-    const double end = options_.EndPosition(GetValue());
-    if (end != position_) switch_direction_ = end > position_ ? 1 : -1;
 }
 
 void YMultiParameter::Advance(int32_t samples) {
     awaits_first_block_ = false;
-    if (targets.IsLearning()) return;
     PollSwitch();  // a controller may have moved the value since the block began
-    if (switch_direction_ != 0) {
-        RunSwitch(samples);
-    } else if (!options_.IsSwitch() && !HasArrived()) {
-        const double step = samples / std::max(SpeedInfo.value * sample_rate_, 1.0);
-        position_ += std::clamp(GetValue() - position_, -step, step);
-        ValueInfo.parameter->NeedUpdateEditor();
-    } else {
-        return;
-    }
+    if (!IsMoving()) return;
+    const double seconds = options_.IsSwitch() ? SwitchTimeInfo.value : SpeedInfo.value;
+    const double step = samples / std::max(seconds * sample_rate_, kShortestWay);
+    const double next = rising_ ? 1 : goal_;
+    position_ = std::clamp(next, *position_ - step, *position_ + step);
+    if (position_ == next) rising_ = false;
+    if (!options_.IsSwitch()) ValueInfo.parameter->NeedUpdateEditor();
     ApplyValue();
 }
 
@@ -146,14 +128,19 @@ void YMultiParameter::ApplyValue() {
     const YLockGuard lock(plugin_.ProcessingLock());
     if (targets.IsLearning() || applying_) return;
     applying_ = true;
-    if (!options_.IsSwitch() && (HasArrived() || SpeedInfo.value < kNoTime)) position_ = GetValue();
+    Place();
+    if (!options_.IsSwitch()) {
+        goal_ = GetValue();
+        if (position_ && SpeedInfo.value < kNoTime) position_ = goal_;
+    }
+    const double position = position_.value_or(goal_);
     if (options_.Mode == YMultiParameterMode::Banks) {
         for (const YMultiParameterTarget& target : targets.Playing()) {
             if (!target.ParameterEnabled) continue;
-            plugin_.DriveParameter(target.ParameterIndex, target.ReadBanks(position_, options_.BankCount));
+            plugin_.DriveParameter(target.ParameterIndex, target.ReadBanks(position, options_.BankCount));
         }
     } else {
-        targets.Drive(position_);
+        targets.Drive(position);
     }
     applying_ = false;
 }
@@ -166,7 +153,8 @@ void YMultiParameter::SetValue(double value) {
 bool YMultiParameter::ToggleSwitch() {
     const bool on = [this] {
         const YLockGuard lock(plugin_.ProcessingLock());
-        return StartSwitch();
+        if (options_.IsSwitch()) StartSwitch(!IsSwitchedOn());
+        return IsSwitchedOn();
     }();
     ValueInfo.parameter->SendAllAutomation();
     return on;
@@ -182,12 +170,12 @@ YMultiParameterOptions YMultiParameter::GetOptions() const {
 void YMultiParameter::SetOptions(YMultiParameterOptions options) {
     options.BankCount = std::clamp(options.BankCount, options.kMinBanks, YMultiParameterTarget::kMaxBanks);
     const YLockGuard lock(plugin_.ProcessingLock());
+    PollSwitch();
     const bool changes_mode = options.Mode != options_.Mode;
     std::swap(options_, options);
     if (changes_mode) {
-        const bool would_start = options_.Mode == YMultiParameterMode::Trigger && GetValue() >= 0.5;
-        if (would_start) ValueInfo.value = 0;
-        HeadForValue();
+        rising_ = false;
+        ValueInfo.value = options_.Mode == YMultiParameterMode::Trigger ? 0 : goal_;
     }
     default_value_ = options_.DefaultValue;
     OnEditorUpdate.PostOnce({});
@@ -195,7 +183,15 @@ void YMultiParameter::SetOptions(YMultiParameterOptions options) {
 
 YMultiParameterSettings YMultiParameter::CopySettings() const {
     const YLockGuard lock(plugin_.ProcessingLock());
-    return {options_, GetValue(), position_, SpeedInfo.value, SwitchTimeInfo.value, targets.CopyTargets()};
+    const bool just_learned = IsInUse() && !position_;
+    const double goal = just_learned ? options_.EndPosition(goal_) : goal_;
+    return {.options = options_,
+            .Value = rising_ ? 1 : GetValue(),
+            .Goal = goal,
+            .Position = position_.value_or(goal),
+            .Speed = SpeedInfo.value,
+            .SwitchTime = SwitchTimeInfo.value,
+            .targets = targets.CopyTargets()};
 }
 
 void YMultiParameter::AssignSettings(YMultiParameterSettings settings) {
@@ -206,8 +202,11 @@ void YMultiParameter::AssignSettings(YMultiParameterSettings settings) {
     SwitchTimeInfo.value = settings.SwitchTime;
     targets.Assign(std::move(settings.targets));
     position_ = settings.Position;
-    awaits_first_block_ = !options_.IsSwitch() && !HasArrived();
-    HeadForValue();
+    goal_ = settings.Goal;
+    rising_ = false;
+    Place();
+    PollSwitch();
+    awaits_first_block_ = IsOnItsWay();
 }
 
 void YMultiParameter::ResetSettings() {
@@ -229,8 +228,11 @@ void YMultiParameter::LoadPreset(YXMLItem& preset) {
     settings.Store(YStoreContext::Loading(*preset.GetOrAddSubItem("Data")), plugin_);
     {
         const YLockGuard lock(plugin_.ProcessingLock());
-        if (!settings.options.IsSwitch()) settings.Position = position_;
+        Place();
+        const double position = position_.value_or(goal_);
         AssignSettings(std::move(settings));
+        position_ = position;
+        ApplyValue();
     }
     plugin_.ReportValuesChanged();
 }

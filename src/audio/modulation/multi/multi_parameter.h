@@ -8,6 +8,9 @@
 // One value from 0 to 1 that drives many parameters: each through its range, or through the values of its banks. The
 // targets follow the value at a set speed; as a switch or trigger they run from end to end in the switch time.
 //
+// The value only asks for something. Where the targets are and where they come to rest is kept apart from it, and no
+// other mode changes that: so somebody who looks through the modes loses nothing.
+//
 // The plug-in's processing lock guards it; all but the audio thread's operations take it themselves. Commands that
 // tell the host are called without a lock.
 class YMultiParameter : public YEventTarget {
@@ -19,7 +22,7 @@ public:
 
     // --- the audio thread, which holds the lock ---
     void Prepare(double sample_rate);
-    void PollSwitch();              // before each block
+    void PollSwitch();              // before each block: takes over what the value asks for
     bool IsMoving();                // then the block must come in pieces
     void Advance(int32_t samples);  // before each piece
 
@@ -37,9 +40,8 @@ public:
 
     // --- settings ---
     YMultiParameterOptions GetOptions() const;
-    // Another mode begins where the old one has brought the targets. If they had arrived they stay there, so that somebody
-    // who only looks through the modes loses nothing. But a value that would start a trigger becomes 0, and the caller tells
-    // the host.
+    // In another mode the targets stay where they are, or go on to where they went. The value becomes that place, but 0 for
+    // a trigger, so that the next 1 is a press. The caller tells the host.
     void SetOptions(YMultiParameterOptions options);
     YMultiParameterSettings CopySettings() const;
     void AssignSettings(YMultiParameterSettings settings);  // their movement goes on from its position
@@ -48,7 +50,7 @@ public:
     // Both ways: projects and the clipboard. Loading throws for damaged banks, and then nothing has changed.
     void StoreSettings(const YStoreContext& context);
     void StorePreset(YXMLItem& preset) { StoreSettings(YStoreContext::Saving(*preset.GetOrAddSubItem("Data"))); }
-    void LoadPreset(YXMLItem& preset);  // the targets glide to its value
+    void LoadPreset(YXMLItem& preset);  // the targets go from where the old ones stood to where it leads
     YPresetOwner MakePresetOwner();
     bool IsInUse() const { return targets.IsAssigned(); }
     void TakeOutOfUse() { ResetSettings(); }
@@ -67,11 +69,9 @@ public:
 private:
     class ValueParameter;
 
-    bool HasArrived() const;
-    void EndGlide();  // but no switch's movement
-    bool StartSwitch();
-    void RunSwitch(int32_t samples);
-    void HeadForValue();  // as a switch or trigger, if the targets stand neither at the value nor where it leads
+    bool IsOnItsWay() const { return position_ && (rising_ || *position_ != goal_); }
+    void Place();  // before the targets are driven or get another goal
+    void StartSwitch(bool on);
     void PermuteBanks(const std::function<void(std::span<int32_t> order)>& arrange);
 
     YAudioPlugin& plugin_;
@@ -79,10 +79,13 @@ private:
     YSharedValue default_value_ = options_.DefaultValue;  // hosts read it without a lock
 
     double sample_rate_ = 44100;
-    double position_ = 0.5;  // 0 to 1: how far the targets are, in every mode, on their way to where the value leads
+    // From 0 to 1, in every mode: where the targets are, and where they come to rest. New targets have no position until
+    // they are first driven, so nothing moves what was just learned.
+    std::optional<double> position_;
+    double goal_ = 0.5;
+    bool rising_ = false;  // a trigger, which goes to 1 first
     // A glide that was stored on its way. It doesn't jump to its end when processing is prepared: hosts set their
     // copies of the targets after the load, and these are of the moment when it was stored.
     bool awaits_first_block_ = false;
-    int32_t switch_direction_ = 0;  // 1 or -1 while it moves
-    bool applying_ = false;         // a target may lead back here
+    bool applying_ = false;  // a target may lead back here
 };

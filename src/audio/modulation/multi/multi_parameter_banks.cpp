@@ -10,9 +10,9 @@ void YMultiParameter::SaveBank(int32_t bank) {
         const int32_t parameter = target.ParameterIndex;
         if (parameter < 0) continue;
         // Those that the user has moved meanwhile count as they stand.
-        const bool gliding = target.ParameterEnabled && !HasArrived() && plugin_.IsDriven(parameter);
-        target.Banks[bank] = static_cast<float>(gliding ? target.ReadBanks(GetValue(), options_.BankCount)
-                                                        : plugin_.GetParameter(parameter));
+        const bool gliding = target.ParameterEnabled && IsOnItsWay() && plugin_.IsDriven(parameter);
+        target.Banks[bank] =
+            static_cast<float>(gliding ? target.ReadBanks(goal_, options_.BankCount) : plugin_.GetParameter(parameter));
     }
     OnEditorUpdate.PostOnce({});
 }

@@ -35,8 +35,9 @@ struct YMultiParameterSettings {
 
     YMultiParameterOptions options;
     double Value = 0.5;
-    double Position = 0.5;                   // that the targets have reached on their way there
-    double Speed = kDefaultSpeed;            // seconds for a glide from 0 to 1
+    double Goal = 0.5;             // where the targets come to rest: another mode may have left them in between
+    double Position = 0.5;         // that they have reached on their way there
+    double Speed = kDefaultSpeed;  // seconds for a glide from 0 to 1
     double SwitchTime = kDefaultSwitchTime;  // the same for a switch
     std::vector<YMultiParameterTarget> targets;
 };
