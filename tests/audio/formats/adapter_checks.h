@@ -168,7 +168,7 @@ inline void ExpectQtractorHearsOfEachChangeAndOfLittleElse(Host& host, TestPlugi
         EXPECT_THAT(turn(index, 0.25), ElementsAre(index));
     }
     EXPECT_THAT(choose_preset(0.25), ElementsAre(1));  // it may differ in what is no parameter
-    EXPECT_THAT(choose_preset(0.5), ElementsAre(0, 1));
+    EXPECT_THAT(choose_preset(0.5), ElementsAre(0));
     turn(0, 0.75);
     choose_preset(0.25);
     EXPECT_EQ(first_edited, 1) << "Undo would pass over what the user has turned.";

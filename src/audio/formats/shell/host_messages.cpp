@@ -33,7 +33,7 @@ void YHostMessages::Turn(uint32_t id, int64_t now) {
         gestures_.push_back({id, end});
         Add({Message::Kind::BeginEdit, id});
     }
-    Add({Message::Kind::PerformEdit, id, unturned_.erase(id) > 0});
+    Add({Message::Kind::PerformEdit, id, true});
 }
 
 void YHostMessages::Change(uint32_t id) {
@@ -41,14 +41,8 @@ void YHostMessages::Change(uint32_t id) {
     if (std::ranges::count(messages_, Message{Message::Kind::PerformEdit, id}) > 0) return;
     const bool turning = std::ranges::count(gestures_, id, &Gesture::id) > 0;
     if (!turning) Add({Message::Kind::BeginEdit, id});
-    Set(id, true);
+    Set(id);
     if (!turning) Add({Message::Kind::EndEdit, id});
-}
-
-void YHostMessages::Set(uint32_t id, bool begins_step) {
-    const YLockGuard guard(lock_);
-    unturned_.insert(id);
-    Add({Message::Kind::PerformEdit, id, begins_step});
 }
 
 void YHostMessages::ForgetValues() {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <set>
 #include <vector>
 
 #include "audio/plugin/editor_size.h"
@@ -17,7 +16,7 @@ public:
     struct Message {
         enum class Kind { BeginEdit, PerformEdit, EndEdit, LatencyChanged, StateChanged } kind;
         uint32_t id = 0;
-        bool begins_step = false;  // a PerformEdit that Undo shall take back apart from the parameter's last one
+        bool is_turn = false;  // a PerformEdit by the user's hand
 
         friend bool operator==(const Message& a, const Message& b) { return a.kind == b.kind && a.id == b.id; }
     };
@@ -27,7 +26,7 @@ public:
     // The user is turning a parameter: the first time begins a gesture, which ends a second after the last one.
     void Turn(uint32_t id, int64_t now);
     void Change(uint32_t id);  // by a command: in a gesture of one step, unless the user is turning it
-    void Set(uint32_t id, bool begins_step = false);  // apart from any gesture
+    void Set(uint32_t id) { Add({Message::Kind::PerformEdit, id}); }  // apart from any gesture
     void EndGestures();
     bool HasRestingGesture(int64_t now);  // that the next Take will end
     void ProlongGestures(int64_t now);    // as if the user turned them now
@@ -55,6 +54,5 @@ private:
     bool listening_ = false;
     std::vector<Message> messages_;
     std::vector<Gesture> gestures_;  // those that have begun
-    std::set<uint32_t> unturned_;    // last changed by something else than a turn: the next one begins a step
     std::optional<YEditorSize> size_;
 };

@@ -35,10 +35,12 @@ void YHostsValues::StopWaiting(uint32_t id) {
     parameters_[id].waits_since = 0;
 }
 
-void YHostsValues::NoteTold(uint32_t id, double value) {
+void YHostsValues::NoteTold(uint32_t id, double value, bool is_turn) {
     Parameter& its = parameters_[id];
     const int64_t now = YSystemClock::Milliseconds();
+    if (!AreEqual(its.known, value)) its.is_turned = is_turn;
     its.known = its.agreed = its.exchanged = its.last = value;
+    last_step_ = id;
     its.exchanged_at = now;
     if (!its.is_untold) return;  // it was no change of the user's
     its.is_untold = false;
@@ -46,10 +48,26 @@ void YHostsValues::NoteTold(uint32_t id, double value) {
     has_waits_ = true;
 }
 
+bool YHostsValues::WouldHideStep(uint32_t id, double value, bool is_turn) const {
+    const Parameter& its = parameters_[id];
+    const bool may_be_last = last_step_ == id || last_step_ == kUnknown;
+    return may_be_last && !AreEqual(its.known, value) && !(is_turn && its.is_turned);
+}
+
+// Whatever the host sets may be an undo, after which nobody knows its last step.
+void YHostsValues::NoteUndo(uint32_t id) {
+    parameters_[id].is_turned = false;
+    last_step_ = kUnknown;
+}
+
 bool YHostsValues::Hear(uint32_t id, double value) {
     Parameter& its = parameters_[id];
     its.last = value;
-    if (its.waits_since == 0) return IsNews(id, value);
+    if (its.waits_since == 0) {
+        if (WasJustExchanged(id, value)) return false;
+        NoteUndo(id);  // perhaps of a step that has changed nothing
+        return IsNews(id, value);
+    }
     its.exchanged = value;
     its.exchanged_at = YSystemClock::Milliseconds();
     return false;
@@ -73,6 +91,7 @@ void YHostsValues::NoteTaken(uint32_t id, double value, double current) {
     Parameter& its = parameters_[id];
     its.known = value;
     its.agreed = current;
+    NoteUndo(id);
     if (its.waits_since == 0) its.exchanged_at = 0;  // what was exchanged before would be news again
 }
 

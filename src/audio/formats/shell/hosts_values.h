@@ -27,15 +27,18 @@ public:
     explicit YHostsValues(int32_t count) : parameters_(count) {}
 
     // --- the plug-in's side ---
-    void Change(uint32_t id);                  // the user or a command has changed it: the host's values wait
-    void Replace(uint32_t id, double value);   // a preset has: they don't, not even for an earlier change
-    void StopWaiting(uint32_t id);             // nor in an export
-    void NoteTold(uint32_t id, double value);  // right after the host was told
+    void Change(uint32_t id);                 // the user or a command has changed it: the host's values wait
+    void Replace(uint32_t id, double value);  // a preset has: they don't, not even for an earlier change
+    void StopWaiting(uint32_t id);            // nor in an export
+    void NoteTold(uint32_t id, double value, bool is_turn = false);  // right after the host was told
     // A load has changed it: they don't wait, either. Most hosts read the loaded value, and so know it. One that repeats
     // all it knows goes on with the last value that it sent or was told. True: that is another, so tell it the loaded one.
     bool Load(uint32_t id, double value, bool repeats_all);
     // Whether `current` is neither known to the host nor from a preset: a command has changed it, or what drives it.
     bool HasChanged(uint32_t id, double current) const { return !AreEqual(parameters_[id].agreed, current); }
+    // Some hosts take an edit of the parameter that their last undo step is about for a part of that step. Whether Undo would
+    // then pass over a value that somebody may want back, unlike those on the way of a turn.
+    bool WouldHideStep(uint32_t id, double value, bool is_turn) const;
 
     // --- the host's side ---
     bool Hear(uint32_t id, double value);  // true: take it now; false: ignore it, or EndWaits will come back to it
@@ -53,6 +56,7 @@ public:
 private:
     struct Parameter {
         YSharedValue known = NAN;          // to the host
+        YShared<bool> is_turned = false;   // `known` is from the user's hand
         YSharedValue agreed = NAN;         // what the plug-in had when the host got to know it, or a preset set it
         YShared<int64_t> waits_since = 0;  // in milliseconds; 0: the host's values count at once
         YShared<bool> is_untold = false;   // the host has yet to be told of the change
@@ -64,7 +68,11 @@ private:
     // There are hosts that keep six digits.
     static bool AreEqual(double a, double b) { return std::fabs(a - b) <= 1e-6; }
     bool WasJustExchanged(uint32_t id, double value) const;
+    void NoteUndo(uint32_t id);
 
     YPerParameter<Parameter> parameters_;
     std::atomic<bool> has_waits_ = false;
+
+    static constexpr uint32_t kUnknown = YHostMessages::kBypass - 1;
+    std::atomic<uint32_t> last_step_ = kUnknown;  // the parameter that the host's last undo step is about
 };

@@ -111,7 +111,6 @@ void YPluginInstance::TakeValue(uint32_t id, double value) {
         plugin_->SetParameterIfChanged(static_cast<int32_t>(id), value, false);
     }
     hosts_values_.NoteTaken(id, value, CurrentValue(id));
-    last_told_ = QuietParameter();  // it may be an undo, which makes an earlier edit the host's last
 }
 
 // The user may hold a control still: then the host's values go on waiting.
@@ -193,7 +192,7 @@ void YPluginInstance::SendAllValues() {
         const auto id = static_cast<uint32_t>(i);
         const double value = CurrentValue(id);
         if (!only_changed || hosts_values_.HasChanged(id, value)) {
-            messages.Set(id, true);
+            messages.Set(id);
             sent = true;
         }
         hosts_values_.Replace(id, value);
@@ -208,26 +207,24 @@ bool YPluginInstance::IsOwnThread() { return YGuiThread::IsCurrent() || YThread:
 void YPluginInstance::Deliver(const Tell& tell) {
     const int64_t now = YSystemClock::Milliseconds();
     if (messages.HasRestingGesture(now) && IsMouseHeld()) messages.ProlongGestures(now);
-    const auto tell_value = [&](uint32_t id) {
+    const auto tell_value = [&](uint32_t id, bool is_turn = false) {
         const double value = CurrentValue(id);
         tell(YHostMessages::Message::Kind::PerformEdit, id, value);
-        hosts_values_.NoteTold(id, value);  // not earlier: until then the host may repeat what it knew
-        last_told_ = id;
+        hosts_values_.NoteTold(id, value, is_turn);  // not earlier: until then the host may repeat what it knew
     };
-    for (const auto& [kind, id, begins_step] : messages.Take(now)) {
+    for (const auto& [kind, id, is_turn] : messages.Take(now)) {
         if (kind != YHostMessages::Message::Kind::PerformEdit) {
             tell(kind, id, 0);
             continue;
         }
-        // Qtractor takes a further edit of the parameter that it heard of last for a part of the same step: Undo then passes
-        // over the value in between. After a save it doesn't even notice the edit. So another parameter comes first.
-        const uint32_t quiet = QuietParameter();
-        const bool has_values_between = id != quiet && id != YHostMessages::kBypass;
-        const bool may_be_last = last_told_ == id || last_told_ == quiet;
-        const bool would_pass_over = begins_step && has_values_between && may_be_last;
+        // Qtractor takes a further edit of the same parameter for a part of its last step. After a save it doesn't even notice
+        // that. So another parameter comes first. Nobody goes back to what drives a parameter, nor through switchings.
+        const bool has_steps = id != YHostMessages::kBypass && !plugin_->IsDriven(static_cast<int32_t>(id));
+        const bool would_hide_step = has_steps && hosts_values_.WouldHideStep(id, CurrentValue(id), is_turn);
         const bool would_not_notice = host_has_stored_.exchange(false);
-        if (IsInQtractor() && (would_pass_over || would_not_notice)) tell_value(id == quiet ? quiet - 1 : quiet);
-        tell_value(id);
+        const uint32_t quiet = QuietParameter();
+        if (IsInQtractor() && (would_hide_step || would_not_notice)) tell_value(id == quiet ? quiet - 1 : quiet);
+        tell_value(id, is_turn);
     }
 }
 

@@ -93,7 +93,6 @@ private:
     std::unique_ptr<YAudioPlugin> plugin_;
     YHostsValues hosts_values_;
     std::atomic<bool> host_has_stored_ = true;  // since it last heard of an edit
-    std::atomic<uint32_t> last_told_ = 0;       // whose edit the host heard last; the quiet parameter: unknown
     std::atomic<Repetition> repetition_ = Repetition::None;
     std::atomic<int64_t> settled_at_ = 0;  // when all that the last change drives will stand still; 0: it does
     std::atomic<bool> has_editor_ = false;

@@ -1,6 +1,8 @@
 #include "audio/formats/shell/plugin_instance.h"
 
 #include <future>
+#include <map>
+#include <random>
 
 #include "audio/formats/mock_editor.h"
 #include "base/core/threads/gui_thread.h"
@@ -41,9 +43,10 @@ TEST(PluginInstance, TheFirstEditorWaitsForALoadOnAnotherThread) {
     plugin.loading = false;
 }
 
-// An edit of another parameter begins a step there by itself. A further one of the same doesn't, and after an undo nobody
-// knows which that is.
-TEST(PluginInstance, SendsQtractorNoEditWithoutEffectThatItsUndoListDoesWithout) {
+// --- Qtractor's undo list ---
+
+// It takes an edit of the parameter that its last step is about for a part of that step.
+struct PluginInstanceInQtractor : testing::Test {
     class MoreParameters final : public YAutomationAdapter {
     public:
         MoreParameters() : YAutomationAdapter(2) {}
@@ -51,56 +54,117 @@ TEST(PluginInstance, SendsQtractorNoEditWithoutEffectThatItsUndoListDoesWithout)
         double GetParameter(int32_t) override { return 0.5; }
         YString GetParameterName(int32_t) override { return {}; }
     };
-    YPluginInstance instance([]() -> std::unique_ptr<YAudioPlugin> {
+    using IDs = std::vector<uint32_t>;
+
+    PluginInstanceInQtractor() {
+        plugin.HostSetup().host_name = "Qtractor";
+        plugin.SetHostAdapter(nullptr);  // from then on it notes what drives a parameter
+        instance.messages.SetListening(true);
+    }
+
+    IDs Told() {
+        IDs ids;
+        instance.Deliver([&](YHostMessages::Message::Kind kind, uint32_t id, double value) {
+            if (kind != YHostMessages::Message::Kind::PerformEdit) return;
+            ids.push_back(id);
+            if (steps.empty() || steps.back().id != id) {
+                steps.push_back({id, known[id], value, by_hand});
+            } else {
+                Step& last = steps.back();
+                passes_over |= last.value != value && !(last.by_hand && by_hand);
+                last.value = value;
+                last.by_hand = by_hand;
+            }
+            known[id] = value;
+        });
+        return ids;
+    }
+    IDs Turn(uint32_t id, double value) {
+        by_hand = true;
+        YGuiThread::Call([&] {
+            plugin.SetParameter(static_cast<int32_t>(id), value, false);
+            instance.SendTurned(id);
+        });
+        return Told();
+    }
+    IDs Command(uint32_t id, double value) {
+        by_hand = false;
+        YGuiThread::Call([&] {
+            plugin.SetParameter(static_cast<int32_t>(id), value, false);
+            instance.SendChangedValues();
+        });
+        return Told();
+    }
+    void Undo() {
+        if (steps.empty()) return;
+        const Step step = steps.back();
+        steps.pop_back();
+        known[step.id] = step.before;
+        YGuiThread::Call([&] {
+            instance.SetOffline(true);  // ends what still waits: half a second has passed
+            instance.SetOffline(false);
+            instance.HearValue(step.id, step.before);
+        });
+        EXPECT_EQ(plugin.GetParameter(static_cast<int32_t>(step.id)), step.before);
+    }
+
+    struct Step {
+        uint32_t id;
+        double before, value;
+        bool by_hand;
+    };
+    YPluginInstance instance{[]() -> std::unique_ptr<YAudioPlugin> {
         auto plugin = std::make_unique<TestPlugin>();
         plugin->AddParameters(std::make_unique<MoreParameters>());
         return plugin;
-    });
+    }};
     YAudioPlugin& plugin = instance.Plugin();
-    plugin.HostSetup().host_name = "Qtractor";
-    plugin.SetHostAdapter(nullptr);  // from then on it notes what drives a parameter
-    instance.messages.SetListening(true);
-    const auto told = [&] {
-        std::vector<uint32_t> ids;
-        instance.Deliver([&](YHostMessages::Message::Kind kind, uint32_t id, double) {
-            if (kind == YHostMessages::Message::Kind::PerformEdit) ids.push_back(id);
-        });
-        return ids;
-    };
-    const auto turn = [&](int32_t index, double value) {
-        plugin.SetParameter(index, value, false);
-        instance.SendTurned(static_cast<uint32_t>(index));
-        return told();
-    };
-    const auto command = [&](int32_t index, double value) {
-        plugin.SetParameter(index, value, false);
-        instance.SendChangedValues();
-        return told();
-    };
-    using IDs = std::vector<uint32_t>;
     const uint32_t quiet = instance.QuietParameter();
-    turn(0, 0.25);
-    EXPECT_EQ(command(1, 0.25), IDs{1});
-    EXPECT_EQ(turn(0, 0.75), IDs{0});
-    EXPECT_EQ(command(0, 0.5), (IDs{quiet, 0}));
-    EXPECT_EQ(turn(0, 0.75), (IDs{quiet, 0}));
-    const auto undo = [&](int32_t index, double value) {
-        AddMilliseconds(600);
-        EXPECT_TRUE(Eventually([&] {
-            instance.HearValue(static_cast<uint32_t>(index), value);
-            return plugin.GetParameter(index) == value;
-        }));
-    };
-    undo(0, 0.5);
-    EXPECT_EQ(command(1, 0.75), (IDs{quiet, 1}));
-    EXPECT_EQ(command(0, 0.25), IDs{0});
-    undo(0, 0.5);
-    EXPECT_EQ(turn(1, 0.5), (IDs{quiet, 1})) << "The command is the host's last edit again.";
+    std::vector<Step> steps;
+    std::map<uint32_t, double> known = {{0, 1}, {1, 0.5}, {2, 0.5}, {3, 0.5}};
+    bool by_hand = false;      // what it hears next
+    bool passes_over = false;  // Undo would, a value that somebody may want back
+};
+
+TEST_F(PluginInstanceInQtractor, HearsNoEditWithoutEffectThatItsUndoListDoesWithout) {
+    Turn(0, 0.25);
+    EXPECT_EQ(Command(1, 0.25), IDs{1});
+    EXPECT_EQ(Turn(0, 0.75), IDs{0});
+    EXPECT_EQ(Command(0, 0.5), (IDs{quiet, 0}));
+    EXPECT_EQ(Turn(0, 0.75), (IDs{quiet, 0}));
+    EXPECT_EQ(Turn(0, 0.8), IDs{0});
+    instance.HearValue(2, 0.25);
+    EXPECT_EQ(Turn(0, 0.9), IDs{0}) << "A lane of another parameter makes a step of each pixel.";
 
     plugin.DriveParameter(0, 0.75);
     instance.SendChangedValues();
-    EXPECT_EQ(told(), IDs{0});
-    EXPECT_EQ(turn(0, 0.25), (IDs{quiet, 0})) << "Undo would pass over what a multiparameter had set.";
+    EXPECT_EQ(Told(), IDs{0});
+    EXPECT_EQ(Turn(0, 0.25), (IDs{quiet, 0})) << "Undo would pass over what a multiparameter had set.";
+}
+
+TEST_F(PluginInstanceInQtractor, UndoPassesOverNoCommand) {
+    std::mt19937 random(1);
+    std::string actions;  // turns, commands and undos; in capitals those of the second parameter
+    while (actions.size() < 3000 && !passes_over) {
+        AddMilliseconds(1100);
+        const uint32_t id = random() % 2;
+        const double value = random() % 4 / 4.0;
+        switch (random() % 3) {
+            case 0:
+                Turn(id, value);
+                actions += id ? 'T' : 't';
+                break;
+            case 1:
+                Command(id, value);
+                actions += id ? 'C' : 'c';
+                break;
+            case 2:
+                Undo();
+                actions += 'u';
+                break;
+        }
+    }
+    EXPECT_FALSE(passes_over) << actions;
 }
 
 // --- the host's values ---
