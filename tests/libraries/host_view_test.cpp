@@ -102,7 +102,7 @@ TEST_P(HostView, ABandIsReadWhileAProjectLoads) {
         int answers = 0;
         bool blocked = false;
         const std::function<void(size_t)> read = [&](size_t bytes) {
-            if (bytes < 10000 || blocked) return;
+            if (bytes < 1000 || blocked) return;
             gain = std::async(std::launch::async, [&] { return plugin->GetParameter(kGainOfBand6); });
             blocked = gain.wait_for(std::chrono::seconds(20)) != std::future_status::ready;
             answers += !blocked && gain.get() == 0.75;

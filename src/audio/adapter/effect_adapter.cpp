@@ -157,6 +157,12 @@ void YAudioEffectPluginToAudioPluginAdapter::PrepareEffect(int32_t channels, dou
     modulation_->Prepare(sample_rate, channels);
 }
 
+void YAudioEffectPluginToAudioPluginAdapter::FadeToNewSettings() {
+    OnParameterUpdate();  // not every change asks for it
+    Effect().ApplyPendingUpdate();
+    Effect().FadeToNewSettings();
+}
+
 void YAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce(int32_t count) {
     modulation_->PrepareForProcessingOnce(count);
 }
@@ -252,15 +258,14 @@ double YAudioEffectPluginToAudioPluginAdapter::GetOutputGain() {
     return index < 0 ? 1 : YDecibelsToGain(Effect().Info().descriptions[index].GetEffectiveValue());
 }
 
-bool YAudioEffectPluginToAudioPluginAdapter::AdjustOutputGain(double factor) {
+bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double wanted) {
     const int32_t index = FindOutputGain();
     if (index < 0) return false;
     YParameterInfo& gain = Effect().Info().descriptions[index];
     {
         const YLockGuard no_block(ProcessingLock());
-        const double before = gain.value;
-        gain.value = gain.ClampValue(before + YGainToDecibels(factor));
-        HandOverCompensation(YDecibelsToGain(gain.value - before));
+        gain.value = gain.ClampValue(YGainToDecibels(wanted));
+        HandOverCompensation();
     }
     host_.Send(YOperation::ParameterChanged, index);
     Effect().Info().full_update_pending = true;

@@ -59,7 +59,8 @@ public:
     void ApplyActivePreset(int32_t index);  // and asks for the easy screen; throws for a damaged one
 
     bool HasOutputGain() { return FindOutputGain() >= 0; }
-    bool AdjustOutputGain(double factor) override;
+    bool SetOutputGain(double gain) override;
+    double GetOutputGain() override;
 
     YAudioEffectPluginHost& EffectHost() { return host_; }  // for the editor
     const YGlobalConfiguration& Configuration() const { return configuration_; }
@@ -82,8 +83,11 @@ protected:
     void PrepareEffect(int32_t channels, double sample_rate) override;
     int32_t GetEffectLatency() override { return Effect().GetLatency(); }
     int32_t GetEffectTailLength() override { return Effect().GetTailLength(); }
-    int32_t GetSamplesUntilWhole() override { return Effect().GetSamplesUntilWhole(); }
-    double GetOutputGain() override;
+    void FadeToNewSettings() override;
+    YSoundReport ReportSound() override { return Effect().ReportSound(); }
+    void GetPowers(std::span<const double> frequencies, std::span<double> powers) override {
+        Effect().GetPowers(frequencies, powers);
+    }
     void PrepareForProcessingOnce(int32_t count) override;
     bool MovesParameters() override;
     bool IsGliding() override;

@@ -5,15 +5,15 @@
 #include "base/core/boundary.h"
 #include "base/core/random.h"
 
-void YRandomizer::WhileSilent(const std::function<void()>& work) {
+void YRandomizer::Change(const std::function<void()>& work) {
     YGuardBoundary([&] {
         const YAudioPlugin::AutomationSuppressor suppressor(plugin_);
-        const YAudioPlugin::ConfigurationGuard guard(plugin_);
-        // A glide would go on over the random values.
-        for (YMultiParameter& multi : plugin_.Modulation().MultiParameters()) multi.Arrive();
-        work();
+        plugin_.Reconfigure([&] {
+            // A glide would go on over the random values.
+            for (YMultiParameter& multi : plugin_.Modulation().MultiParameters()) multi.Arrive();
+            work();
+        });
     });
-    plugin_.InitProcessing();  // nothing glides, and the gain compensation measures anew
     plugin_.SendAllAutomationToHost();
 }
 
@@ -29,7 +29,7 @@ void YRandomizer::RandomizeByModifiers(const Click& click) {
 }
 
 void YRandomizer::GenerateRandomSettings(double amount) {
-    WhileSilent([&] {
+    Change([&] {
         plugin_.RandomizeParameters(amount);
         if (amount >= 1) plugin_.Modulation().RandomizeModulatorsAndArp();
     });
@@ -37,7 +37,7 @@ void YRandomizer::GenerateRandomSettings(double amount) {
 
 void YRandomizer::GenerateRandomSettingsSmart(bool with_full_pass) {
     plugin_.Presets().Library().Read();  // before the sound has to wait for it
-    WhileSilent([&] {
+    Change([&] {
         const auto presets = static_cast<uint32_t>(plugin_.Presets().GenerateRandomPreset());
         if (with_full_pass && (presets == 0 || YRandomGenerator::Next() % presets == 0)) plugin_.RandomizeParameters(1);
         plugin_.Effect().RandomizeSpecialItems();
@@ -47,7 +47,7 @@ void YRandomizer::GenerateRandomSettingsSmart(bool with_full_pass) {
 }
 
 void YRandomizer::GenerateRandomSettingsForMultiParameters(double amount) {
-    WhileSilent([&] {
+    Change([&] {
         for (YMultiParameter& multi : plugin_.Modulation().MultiParameters()) {
             if (!multi.IsInUse()) continue;
             multi.ValueInfo.Randomize(amount, true);

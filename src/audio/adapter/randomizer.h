@@ -6,8 +6,7 @@
 class YAudioEffectPluginToAudioPluginAdapter;
 class YMultiParameter;
 
-// The user's commands that give a plug-in random settings. They silence it while they work and tell the host
-// afterwards. Never with a lock held.
+// The user's commands that give a plug-in random settings. The host is told afterwards. Never with a lock held.
 class YRandomizer {
 public:
     // How the command was given.
@@ -31,7 +30,7 @@ public:
     void GenerateRandomSettingsSmart(bool with_full_pass);
 
 private:
-    void WhileSilent(const std::function<void()>& work);
+    void Change(const std::function<void()>& work);
 
     YAudioEffectPluginToAudioPluginAdapter& plugin_;
 };

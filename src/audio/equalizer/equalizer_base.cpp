@@ -54,8 +54,10 @@ void YEqualizerBase::EditBands(const std::function<void(std::span<BandPoint>)>& 
 
 void YEqualizerBase::Listen(const Listening& how) {
     const YLockGuard lock(DesignLock());
+    if (how == listening) return;
     listening = how;
     Rebuild();
+    FadeToNewSettings();
 }
 
 YEqualizerBase::Snapshot YEqualizerBase::TakeSnapshot() {
@@ -128,29 +130,29 @@ double YEqualizerBase::ResponseDb(double frequency) {
     return response_.Db(frequency);
 }
 
-void YEqualizerBase::DesignBands(const std::function<YBandDesign(const BandPoint&)>& rule) {
+void YEqualizerBase::DesignBands(YSectionSet& set, const Listening& how, const DesignRule& rule,
+                                 std::vector<DesignedBand>* known) const {
     const double rate = response_.sample_rate;
-    YSectionSet& set = response_.bands;
     set.Clear();
-    if (listening.ListenAtFrequency) {
+    if (how.ListenAtFrequency) {
         set.SkipTo(kind_.band_count * kYSlotsPerBand);
-        set.Append(FilterType::BandPass, 0, listening.ListenFrequency, rate, QScale().ToFilterQ(listening.ListenWidth));
+        set.Append(FilterType::BandPass, 0, how.ListenFrequency, rate, QScale().ToFilterQ(how.ListenWidth));
         return;
     }
-    const bool alone = listening.ToBand();
+    const bool alone = how.ToBand();
     for (int32_t i = 0; i < kind_.band_count; ++i) {
         const BandPoint& band = bands_[i];
-        if (!band.Enabled || (alone && i != std::min(listening.ListenBand, kind_.band_count - 1))) continue;
-        DesignedBand& designed = designed_bands_[i];
-        if (designed.band == band) {
-            set.AppendAgain(designed.slots);
+        if (!band.Enabled || (alone && i != std::min(how.ListenBand, kind_.band_count - 1))) continue;
+        if (known && (*known)[i].band == band) {
+            set.AppendAgain((*known)[i].slots);
             continue;
         }
         const int32_t before = set.Count();
         YDesignBand(band, QScale(), rule ? rule(band) : YBandDesign{band.Y}, alone, rate, i * kYSlotsPerBand, set);
+        if (!known) continue;
         const auto slots = set.Slots().subspan(static_cast<size_t>(before));
-        designed.slots.assign(slots.begin(), slots.end());
-        designed.band = band;
+        (*known)[i].slots.assign(slots.begin(), slots.end());
+        (*known)[i].band = band;
     }
 }
 

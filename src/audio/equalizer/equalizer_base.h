@@ -98,17 +98,27 @@ protected:
 
     ~YEqualizerBase() = default;
 
+    // Under the design lock: somebody has switched something, and listens.
+    virtual void FadeToNewSettings() {}
+
     // Under the design lock, before `response_` is read: designs what has changed.
     void DesignChanges();
     // Brings `response_.bands`, its passes and its mix up to date.
     virtual void Design() = 0;
 
-    // The sections of all that is heard now. The rule gives a band's design; without one, a band is as it stands. After
-    // a change of the rule, call Rebuild.
-    void DesignBands(const std::function<YBandDesign(const BandPoint&)>& rule = {});
+    // The sections of all that is heard now, into `response_.bands`. The rule gives a band's design; without one, a band
+    // is as it stands. After a change of the rule, call Rebuild.
+    using DesignRule = std::function<YBandDesign(const BandPoint&)>;
+    void DesignBands(const DesignRule& rule = {}) { DesignBands(response_.bands, listening, rule, &designed_bands_); }
+    // The same into another set, for somebody who listens like this
+    void DesignBands(YSectionSet& set, const Listening& how, const DesignRule& rule) const {
+        DesignBands(set, how, rule, nullptr);
+    }
+    int64_t Revision() const { return revision_; }  // counts all changes
     // Behind the bands, for a section of the derived class's own.
     int32_t LastSlot() const { return response_.bands.Capacity() - 1; }
-    const YSectionSet& HeardSections() const { return Active ? response_.bands : no_sections_; }
+    const YSectionSet& HeardSections() const { return IfActive(response_.bands); }
+    const YSectionSet& IfActive(const YSectionSet& sections) const { return Active ? sections : no_sections_; }
 
     YEqualizerResponse response_;  // nothing is designed until it has a sample rate
 
@@ -118,6 +128,9 @@ private:
         std::vector<int32_t> slots;     // of its sections in `response_.bands`
     };
 
+    // `known`: the bands that the set has sections of, so that only those are designed which have changed
+    void DesignBands(YSectionSet& set, const Listening& how, const DesignRule& rule,
+                     std::vector<DesignedBand>* known) const;
     void DesignCuts();
     void NoteNewBands();
 

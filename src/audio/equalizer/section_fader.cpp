@@ -22,22 +22,23 @@ void YSectionFader::Reset() {
 }
 
 void YSectionFader::Follow(const YSectionSet& set, const float* const* sources, float* const* destinations,
-                           int32_t count) {
+                           int32_t count, YGainRamp::Line gain) {
     int32_t done = 0;
     if (const Change change = current_.Compare(set); change == Change::Coefficients) {
         current_.Load(set);
     } else if (change == Change::Sections) {
         done = std::min(remaining_, count);
-        ProcessPart(sources, destinations, 0, done);
-        if (done < count) FadeTo(set, 0, kSwitchFade);
+        ProcessPart(sources, destinations, 0, done, {gain_, 0});
+        if (done < count) FadeTo(set, current_.HasVariantOf(set) ? 0 : kSettling, kSwitchFade);
     }
     started_ = true;
-    ProcessPart(sources, destinations, done, count - done);
+    ProcessPart(sources, destinations, done, count - done, gain.From(done));
 }
 
 void YSectionFader::FadeTo(const YSectionSet& set, int32_t wait, int32_t length) {
     if (started_ && current_.Compare(set) != Change::None) {
         leaving_.Imitate(current_);
+        leaving_gain_ = gain_;
         remaining_ = wait + length;
         length_ = length;
     }
@@ -49,7 +50,14 @@ void YSectionFader::Process(const float* const* sources, float* const* destinati
     ProcessPart(sources, destinations, 0, count);
 }
 
-void YSectionFader::ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count) {
+void YSectionFader::ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count,
+                                YGainRamp::Line gain) {
+    const auto process_current = [&](const float* const* in, float* const* out, int32_t run) {
+        current_.Process(in, out, run);
+        for (int32_t c = 0; c < channels_; ++c) gain.Apply(out[c], run);
+        gain = gain.From(run);
+        gain_ = gain.start;
+    };
     for (const int32_t end = start + count; start < end;) {
         std::array<const float*, kMaxChannels> in;
         std::array<float*, kMaxChannels> out, old;
@@ -58,11 +66,11 @@ void YSectionFader::ProcessPart(const float* const* sources, float* const* desti
             out[c] = destinations[c] + start;
             old[c] = &leaving_samples_[c * kChunk];
         }
-        if (remaining_ == 0) return current_.Process(in.data(), out.data(), end - start);
+        if (remaining_ == 0) return process_current(in.data(), out.data(), end - start);
 
         const int32_t run = std::min({end - start, remaining_, kChunk});
         leaving_.Process(in.data(), old.data(), run);
-        current_.Process(in.data(), out.data(), run);
+        process_current(in.data(), out.data(), run);
         MixLeaving(out.data(), run);
         start += run;
     }
@@ -75,7 +83,7 @@ void YSectionFader::MixLeaving(float* const* destinations, int32_t count) {
         float* samples = destinations[c];
         for (int32_t i = 0; i < count; ++i) {
             const float left = static_cast<float>(std::min(remaining_ - i, length_)) * step;
-            samples[i] += YSmoothStep(left) * (old[i] - samples[i]);
+            samples[i] += YSmoothStep(left) * (leaving_gain_ * old[i] - samples[i]);
         }
     }
     remaining_ -= count;

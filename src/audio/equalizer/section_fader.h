@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "audio/equalizer/section_runner.h"
+#include "audio/plugin/effect/gain_ramp.h"
 
 // Runs a set of sections, and goes over to a new design of it without a click: for a while the old design runs on
 // beside the new one, and fades into it. The first set after Prepare or Reset counts at once. The result doesn't depend
@@ -11,14 +12,17 @@ class YSectionFader {
 public:
     static constexpr int32_t kMaxChannels = 8;
     static constexpr int32_t kSwitchFade = 512;  // samples
+    static constexpr int32_t kSettling = 1024;   // in which the sections of a new variant ring in, unheard
 
     void Prepare(int32_t channels, int32_t capacity);
     void Reset();  // silence
 
     // For a set that may change with every block. New coefficients count at once, since they glide anyway; sections
     // that come, go or change their type fade, and so does a new variant of the set, one such change after the other.
+    // The gain behind the sections belongs to the design: an old one keeps its own while it fades.
     // `destinations` may be `sources`.
-    void Follow(const YSectionSet& set, const float* const* sources, float* const* destinations, int32_t count);
+    void Follow(const YSectionSet& set, const float* const* sources, float* const* destinations, int32_t count,
+                YGainRamp::Line gain = {});
 
     // For a set that is looked at rarely, after the last fade has ended. The new design settles unheard for `wait`
     // samples, and comes in over `length` more.
@@ -28,12 +32,14 @@ public:
 private:
     static constexpr int32_t kChunk = 256;  // samples that the old design runs at a time
 
-    void ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count);
+    void ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count,
+                     YGainRamp::Line gain = {});
     void MixLeaving(float* const* destinations, int32_t count);
 
     int32_t channels_ = 0;
     YSectionRunner current_, leaving_;
     std::vector<float> leaving_samples_;  // a chunk for each channel
+    float gain_ = 1, leaving_gain_ = 1;   // where the last block has ended
     bool started_ = false;
     int32_t remaining_ = 0, length_ = 0;  // of the fade; more remain than it is long while it waits
 };

@@ -21,9 +21,9 @@ public:
     const Section& operator[](int32_t index) const { return sections_[slots_[index]]; }
     int32_t SlotOf(int32_t index) const { return slots_[index]; }
 
-    // A value that all sections depend on and that may jump, as "Dry/wet" does. When it changes, the old design fades
-    // into the new one; new coefficients alone count at once, since they are taken for a step of a glide.
-    double variant = 0;
+    // Counts the changes that jump, as those of "Dry/wet" do: with each of them the old design fades into the new one.
+    // New coefficients alone count at once, since they are taken for a step of a glide.
+    uint32_t variant = 0;
 
     void Clear() { count_ = next_slot_ = 0; }
     void SkipTo(int32_t slot);  // for the next section; never backwards

@@ -28,11 +28,16 @@ void YAudioPlugin::InitProcessing() {
     UpdateLatency();
 }
 
-void YAudioPlugin::Reconfigure(const std::function<void()>& change) {
+void YAudioPlugin::Reconfigure(const std::function<void()>& change, Scope scope) {
     {
         const ConfigurationGuard guard(*this);
         change();
-        PrepareProcessing();
+        if (processing_->NeedsPrepare()) {  // other upsampling, channels or difference output
+            PrepareProcessing();
+        } else {
+            processing_->FollowSettings();
+            if (scope == Scope::All) processing_->FadeToNewEffect();
+        }
     }
     UpdateLatency();
 }
@@ -69,7 +74,7 @@ YProcessingSettings YAudioPlugin::ProcessingSettings() {
 
 void YAudioPlugin::ChangeProcessing(const std::function<void(YProcessingSettings&)>& change) {
     const bool was_listening = ProcessingSettings().gain_listening;
-    YGuardBoundary([&] { Reconfigure([&] { change(settings_); }); });
+    YGuardBoundary([&] { Reconfigure([&] { change(settings_); }, Scope::Processing); });
     if (ProcessingSettings().gain_listening != was_listening) return;  // temporary: no project keeps it
     ReportValuesChanged();  // these are no parameters, but a host that hears of nothing takes the project for saved
 }
@@ -83,12 +88,20 @@ void YAudioPlugin::SetGlidingBlockSize(int32_t samples) {
     ReportValuesChanged();
 }
 
-double YAudioPlugin::CompensationGain() {
+double YAudioPlugin::NeededOutputGain() {
     const YLockGuard guard(processing_lock_);
-    return processing_->CompensationGain();
+    const YGainCompensator* compensator = processing_->Compensator();
+    return compensator ? compensator->NeededGain() : 0;
 }
 
-void YAudioPlugin::HandOverCompensation(double factor) { processing_->HandOverCompensation(factor); }
+void YAudioPlugin::ListenAnew() {
+    const YLockGuard guard(processing_lock_);
+    if (YGainCompensator* compensator = processing_->Compensator()) compensator->ListenAnew(settings_.gain_window);
+}
+
+void YAudioPlugin::HandOverCompensation() {
+    if (YGainCompensator* compensator = processing_->Compensator()) compensator->HandOver();
+}
 
 void YAudioPlugin::DestroyTemporaryAutomationAdapters() {
     const ConfigurationGuard guard(*this);

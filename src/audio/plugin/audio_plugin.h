@@ -65,16 +65,23 @@ public:
 
     // --- configuration ---
     void InitProcessing();  // for the current rate, channels and settings; the effect starts from silence
-    void UpdateLatency();   // tells the host when it changed
+    // Makes a change of settings under the three locks. The sound goes on, and fades into the new one: only what needs other
+    // filters or buffers initialises processing. A change that throws must undo itself.
+    enum class Scope { Processing, All };  // of the settings
+    void Reconfigure(const std::function<void()>& change, Scope scope = Scope::All);
+    void UpdateLatency();                                          // tells the host when it changed
     int32_t ReportedLatency() const { return reported_latency_; }  // in samples of the host
     int32_t GetTailLength();                                       // likewise; -1: without end or unknown
     int32_t Upsampling() const { return settings_.upsampling; }    // under the processing lock
     void SetUpsampling(int32_t factor);
     YProcessingSettings ProcessingSettings();
-    void ChangeProcessing(const std::function<void(YProcessingSettings&)>& change);  // and initialises processing
-    void SetGlidingBlockSize(int32_t samples);                                       // the sound goes on
-    double CompensationGain();  // that the AGC has found; 0 while it is off or has heard nothing
-    virtual bool AdjustOutputGain(double /*factor*/) { return false; }  // false: the effect has no parameter for it
+    void ChangeProcessing(const std::function<void(YProcessingSettings&)>& change);
+    void SetGlidingBlockSize(int32_t samples);
+    // That makes the output as loud as the input, as the AGC has found; 0 while it is off or has heard too little
+    double NeededOutputGain();
+    void ListenAnew();                                             // the AGC forgets what it has heard so far
+    virtual bool SetOutputGain(double /*gain*/) { return false; }  // false: the effect has no parameter for it
+    virtual double GetOutputGain() { return 1; }
 
     // --- the editor ---
     void SetEditorHost(std::unique_ptr<YEditorHost> host) { editor_host_ = std::move(host); }  // by its maker
@@ -85,11 +92,8 @@ public:
 protected:
     void Retire();  // first in the destructor of every derived class: the editor and the handlers use its members
 
-    // InitProcessing after a change that is made under the same three locks. When it throws, nothing is initialised.
-    void Reconfigure(const std::function<void()>& change);
-
-    // To the output gain, which has just risen by this factor. Under the same processing lock.
-    void HandOverCompensation(double factor);
+    // The output gain changes so that the AGC has less to do: nobody hears that. Under the processing lock.
+    void HandOverCompensation();
 
     // Around every change of the temporary adapters: the first call removes the old ones, and the second one follows
     // when the new ones have been added.

@@ -21,10 +21,17 @@ void YPluginLocks::AwaitExpectedLoad() {
 
 YPluginLocks::AudioGuard::AudioGuard(YPluginLocks& locks) : locks_(locks) {
     locks_.AwaitExpectedLoad();
-    // The lock is nearly always free: only a block that finds it taken asks the clock how long it may wait.
-    held_ = locks_.state_lock_.TryLock() ||
-            locks_.state_lock_.Lock(locks_.offline_ ? -1 : locks_.render_lead_.Patience()) == 0;
+    held_ = locks_.state_lock_.TryLock() || Await(locks_.state_lock_);
     if (held_) locks_.processing_lock_.Lock(-1);
+}
+
+// Nearly all that is done under it takes a small part of the shortest block.
+bool YPluginLocks::AudioGuard::Await(YLock& state_lock) const {
+    constexpr double kShareOfBlock = 0.25;
+    if (locks_.offline_) return state_lock.Lock(-1) == 0;
+    const int32_t patience = locks_.render_lead_.Patience();
+    if (patience > 0) return state_lock.Lock(patience) == 0;
+    return state_lock.LockWithin(kShareOfBlock * locks_.render_lead_.BlockLength());
 }
 
 YPluginLocks::AudioGuard::~AudioGuard() {

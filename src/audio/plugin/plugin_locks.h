@@ -7,7 +7,7 @@
 #include "base/core/threads/lock.h"
 
 // The three locks of a plug-in, from outer to inner:
-//   state       held while settings are replaced; the audio thread only tries it
+//   state       held while settings are replaced; the audio thread waits only for a part of a block
 //   editor      keeps settings from being replaced without silencing the sound
 //   processing  guards all that the audio thread reads, and is never held for long without the state lock
 class YPluginLocks {
@@ -20,8 +20,8 @@ public:
     void ExpectLoad() { load_expected_ = true; }
     void DoExpectedLoad(const std::function<void()>& load);
 
-    // Both locks of the audio thread, or none: a block in real time is silent rather than late when somebody changes
-    // the settings. One that is ahead of real time waits as long as it can.
+    // Both locks of the audio thread, or none: a block in real time is silent rather than late when somebody else takes
+    // long. One that is ahead of real time waits as long as it can.
     class AudioGuard {
     public:
         explicit AudioGuard(YPluginLocks& locks);
@@ -31,6 +31,8 @@ public:
         explicit operator bool() const { return held_; }
 
     private:
+        bool Await(YLock& state_lock) const;
+
         YPluginLocks& locks_;
         bool held_;
     };

@@ -2,19 +2,28 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/core/decibels.h"
 
 using YAudioFilters::FilterType;
 
+namespace {
+
+constexpr int32_t kSettling = YSectionFader::kSettling;
+constexpr int32_t kCatchingUp = YLinearPhaseFilter::kLatency + 4096;  // samples
+
+}  // namespace
+
 void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
     const YLockGuard lock(DesignLock());
     if (settings == settings_) return;
     const bool mode_changed = settings.mode != settings_.mode;
+    if (settings.dry_wet != settings_.dry_wet) ++switches_;
     settings_ = settings;
     response_.sample_rate = settings.sample_rate;
     Rebuild();
-    if (mode_changed) EnterMode();
+    if (mode_changed) FadeToNewSettings();
 }
 
 void YEqualizerProcessor::PrepareChannels(int32_t channels) {
@@ -22,58 +31,77 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
     channels_ = channels;
     runner_.Prepare(channels, response_.bands.Capacity());
     cut_runner_.Prepare(channels, response_.cuts.Capacity());
+    whole_sections_ = YSectionSet(response_.bands.Capacity());
     if constexpr (kLinearPhaseEdition) {
         delays_.assign(static_cast<size_t>(channels), {});
-        for (auto& delay : delays_) delay.SetLength(YZeroPhaseFilter::kLatency);
-        zero_phase_.Prepare(channels, response_.bands.Capacity());
-        mix_ = {};
-        magnitude_filters_ = std::vector<YMagnitudeFilter>(static_cast<size_t>(channels));
-        for (auto& filter : magnitude_filters_) filter.Prepare();
-        magnitudes_.Prepare(response_.bands.Capacity());
+        for (auto& delay : delays_) delay.SetLength(YLinearPhaseFilter::kLatency);
+        linear_.Prepare(channels, response_.bands.Capacity());
+        direct_sections_ = YSectionSet(response_.bands.Capacity());
+        direct_share_ = {};
+        direct_settles_ = 0;
+        started_ = false;
     }
 }
 
-// What a mode still held when it was left would be heard now.
-void YEqualizerProcessor::EnterMode() {
-    runner_.Reset();
-    zero_phase_.Reset();
-    mix_ = {};
-    for (auto& delay : delays_) delay.Clear();
-    for (auto& filter : magnitude_filters_) filter.Reset();
-    samples_until_whole_ = Latency();
+void YEqualizerProcessor::FadeToNewSettings() {
+    ++switches_;
+    fade_length_ = YSectionFader::kSwitchFade;
+    linear_is_behind_ = kCatchingUp;
+    if (direct_settles_ > 0) direct_settles_ = kSettling;
+    NoteBandChange();
+}
+
+YSoundReport YEqualizerProcessor::ReportSound() {
+    const bool follows_late = kLinearPhaseEdition && settings_.mode != YPhaseMode::Normal && linear_is_behind_ == 0;
+    return {.response = Revision(),
+            .heard_at_once = !follows_late,
+            .whole = samples_until_whole_ == 0,
+            .fade_wait = kSettling,
+            .fade_length = std::exchange(fade_length_, 0)};
+}
+
+// In every mode as in Normal.
+void YEqualizerProcessor::GetPowers(std::span<const double> frequencies, std::span<double> powers) {
+    DesignBands(whole_sections_, {}, [this](const BandPoint& band) { return DesignOf(band, YPhaseMode::Normal); });
+    const YSectionSet& heard = IfActive(whole_sections_);
+    std::ranges::transform(frequencies, powers.begin(),
+                           [&](double frequency) { return heard.Power(frequency, settings_.sample_rate); });
 }
 
 // --- design ---
 
 void YEqualizerProcessor::Design() {
+    response_.bands.variant = direct_sections_.variant = switches_;
     if (!kLinearPhaseEdition && settings_.dry_wet <= 0 && !listening.ListenAtFrequency) {
         response_.bands.Clear();
         return;
     }
-    DesignBands([this](const BandPoint& band) { return DesignOf(band); });
+    DesignBands([this](const BandPoint& band) { return DesignOf(band, settings_.mode); });
     if (settings_.mode == YPhaseMode::LinearPhase && settings_.upsampling > 1) {
         constexpr double kAudibleShare = 20000.0 / 44100;
         const double rate = settings_.sample_rate;
         response_.bands.SkipTo(LastSlot());
         response_.bands.Append(FilterType::LowPass, 0, kAudibleShare * rate / settings_.upsampling, rate, 0.73);
     }
-    const bool in_gains = settings_.mode == YPhaseMode::Normal;  // the other modes mix the dry signal in
-    response_.bands.variant = in_gains ? settings_.dry_wet : 1;
-    response_.mix = in_gains ? 1 : settings_.dry_wet;
+    response_.mix = settings_.mode == YPhaseMode::Normal ? 1 : settings_.dry_wet;  // there the gains depend on it
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
-    magnitudes_.Set(response_.bands, response_.mix);
+    if (linear_.Mode() == settings_.mode) linear_.SetDesign(response_.bands, response_.mix);
+    if (settings_.mode == YPhaseMode::Normal || linear_is_behind_ == 0) return;
+    DesignBands(direct_sections_, listening,
+                [this](const BandPoint& band) { return DesignOf(band, YPhaseMode::Normal); });
+    linear_is_behind_ = kCatchingUp;  // else what is moved now would jump back when the linear phase returns
 }
 
 // In the linear-phase edition every mode has the magnitude of sections that run in both directions, with half the gain
 // each. The modes that run only forwards hold the sections twice instead, or a peak once with its whole gain.
-YBandDesign YEqualizerProcessor::DesignOf(const BandPoint& band) const {
+YBandDesign YEqualizerProcessor::DesignOf(const BandPoint& band, YPhaseMode mode) const {
     const double wet = settings_.dry_wet;
     if constexpr (!kLinearPhaseEdition) return {band.Y * wet};
 
-    if (settings_.mode == YPhaseMode::LinearPhase) return {band.Y / 2};
+    if (mode == YPhaseMode::LinearPhase) return {band.Y / 2};
     const bool doubled = band.type != FilterType::Peak;
     const double gain = doubled ? band.Y / 2 : band.Y;
-    if (settings_.mode == YPhaseMode::LinearPhaseFFT) return {gain, doubled};
+    if (mode == YPhaseMode::LinearPhaseFFT) return {gain, doubled};
     return {YGainToDecibels(wet * YDecibelsToGain(gain) + 1 - wet), doubled};
 }
 
@@ -92,59 +120,78 @@ int32_t YEqualizerProcessor::SectionCount() {
 
 // --- a block ---
 
-void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32_t count) {
+void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32_t count, YGainRamp::Line gain) {
     DesignChanges();
-    switch (settings_.mode) {
-        case YPhaseMode::Normal: ProcessNormal(inputs, outputs, count); break;
-        case YPhaseMode::LinearPhase:
-            zero_phase_.Process(HeardSections(), inputs, outputs, count);
-            MixDelayedInput(inputs, outputs, count);
-            break;
-        case YPhaseMode::LinearPhaseFFT:
+    if constexpr (kLinearPhaseEdition) {
+        std::array<float*, YSectionFader::kMaxChannels> in, out;
+        for (int32_t done = 0, run; done < count; done += run) {
+            run = std::min(count - done, direct_settles_ > 0 ? std::min(direct_settles_, kRun) : kRun);
             for (int32_t c = 0; c < channels_; ++c) {
-                magnitude_filters_[c].Process(inputs[c], outputs[c], count, Active ? &magnitudes_ : nullptr);
+                in[c] = inputs[c] + done;
+                out[c] = outputs[c] + done;
             }
-            break;
+            ProcessRun(in.data(), out.data(), run, gain.From(done));
+        }
+    } else {
+        runner_.Follow(HeardSections(), inputs, outputs, count, gain);
     }
     ProcessCutFilters(outputs, count);
     CountUntilWhole(count);
 }
 
+void YEqualizerProcessor::EnterMode() {
+    linear_.Enter(settings_.mode);
+    linear_.SetDesign(response_.bands, response_.mix);
+    linear_is_behind_ = std::exchange(started_, true) ? kCatchingUp : 0;
+}
+
+// The linear-phase filter is heard unless it is behind, or still in another mode. Then the sections are, as soon as they
+// have rung in.
+void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs, int32_t count, YGainRamp::Line gain) {
+    if (!started_) EnterMode();
+    const bool is_normal = settings_.mode == YPhaseMode::Normal;
+    const bool wants_direct = is_normal || linear_.Mode() != settings_.mode || linear_is_behind_ > 0;
+    direct_share_.Follow(wants_direct && direct_settles_ == 0 ? 1 : 0, YSectionFader::kSwitchFade, count);
+    const bool hears_direct = direct_share_.IsFading() || direct_share_.At(0) > 0;
+    const bool hears_linear = direct_share_.IsFading() || direct_share_.At(0) < 1;
+    if (!hears_linear && linear_.Mode() != settings_.mode) EnterMode();
+
+    std::array<std::array<float, kRun>, YSectionFader::kMaxChannels> delayed_samples, direct_samples;
+    std::array<float*, YSectionFader::kMaxChannels> delayed, direct;
+    for (int32_t c = 0; c < channels_; ++c) {
+        delayed[c] = delayed_samples[c].data();
+        direct[c] = hears_linear ? direct_samples[c].data() : outputs[c];
+        delays_[c].Process(inputs[c], delayed[c], count);
+    }
+
+    if (linear_.Mode() != YPhaseMode::Normal) {
+        linear_.Process(Active, inputs, delayed.data(), outputs, count);
+        linear_is_behind_ = std::max(linear_is_behind_ - count, 0);
+    }
+    if (hears_linear) {
+        const YGainRamp::Line own_gain = wants_direct ? YGainRamp::Line{linear_gain_} : gain;
+        for (int32_t c = 0; c < channels_; ++c) own_gain.Apply(outputs[c], count);
+        linear_gain_ = own_gain.At(count);
+    }
+
+    if (!wants_direct && !hears_direct) {
+        runner_.Reset();
+        direct_settles_ = kSettling;
+        return;
+    }
+    runner_.Follow(IfActive(is_normal ? response_.bands : direct_sections_), delayed.data(), direct.data(), count,
+                   gain);
+    direct_settles_ = std::max(direct_settles_ - count, 0);
+    if (!direct_share_.IsFading()) return;
+    for (int32_t c = 0; c < channels_; ++c) {
+        for (int32_t i = 0; i < count; ++i) outputs[c][i] += direct_share_.At(i) * (direct[c][i] - outputs[c][i]);
+    }
+}
+
 void YEqualizerProcessor::CountUntilWhole(int32_t count) {
     constexpr int32_t kFades = 2 * YSectionFader::kSwitchFade;  // one may wait for another
     samples_until_whole_ = std::max(samples_until_whole_ - count, 0);
-    if (Active && !listening.ToPart()) return;
-    const int32_t until_filtered = settings_.mode == YPhaseMode::Normal ? 0 : Latency();
-    samples_until_whole_ = std::max(samples_until_whole_, until_filtered + kFades);
-}
-
-void YEqualizerProcessor::ProcessNormal(float** inputs, float** outputs, int32_t count) {
-    if constexpr (kLinearPhaseEdition) {
-        for (int32_t c = 0; c < channels_; ++c) delays_[c].Process(inputs[c], outputs[c], count);
-        inputs = outputs;
-    }
-    runner_.Follow(HeardSections(), inputs, outputs, count);
-}
-
-void YEqualizerProcessor::MixDelayedInput(float** inputs, float** outputs, int32_t count) {
-    mix_.Follow(static_cast<float>(settings_.dry_wet), YSectionFader::kSwitchFade, count);
-    const YShareFade mix = mix_;  // a copy: no loop is vectorised whose samples might overwrite what it reads
-    for (int32_t c = 0; c < channels_; ++c) {
-        if (!mix.IsFading() && settings_.dry_wet >= 1) {
-            delays_[c].Write(inputs[c], count);
-            continue;
-        }
-        float dry[256];
-        for (int32_t done = 0; done < count;) {
-            const int32_t run = std::min(count - done, static_cast<int32_t>(std::size(dry)));
-            delays_[c].Process(inputs[c] + done, dry, run);
-            for (int32_t i = 0; i < run; ++i) {
-                const float wet = mix.At(done + i);
-                outputs[c][done + i] = outputs[c][done + i] * wet + dry[i] * (1 - wet);
-            }
-            done += run;
-        }
-    }
+    if (listening.ToPart()) samples_until_whole_ = kSettling + kFades;
 }
 
 void YEqualizerProcessor::ProcessCutFilters(float** channels, int32_t count) {

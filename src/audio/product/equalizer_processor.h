@@ -2,17 +2,18 @@
 
 #include "audio/equalizer/equalizer_base.h"
 #include "audio/equalizer/section_fader.h"
+#include "audio/plugin/effect/sound_report.h"
 #include "audio/product/edition.h"
-#include "audio/product/magnitude_filter.h"
-#include "audio/product/zero_phase.h"
+#include "audio/product/linear_phase_filter.h"
 #include "base/dsp/delay.h"
 #include "base/dsp/share_fade.h"
-
-enum class YPhaseMode : int32_t { Normal, LinearPhase, LinearPhaseFFT };
 
 // The sound of the ten bands. The minimum-phase edition runs their sections over every block, without latency. The
 // linear-phase edition has three modes, and delays by the same 32768 samples in each, so that a change of mode never
 // moves the latency.
+//
+// The modes without phase shift work on long frames of the signal, so a change is heard late in them. After a switch
+// the sections run over the delayed input, as they do in Normal, until the others have caught up.
 //
 // Bands, settings and processing are guarded by the design lock.
 class YEqualizerProcessor : public YEqualizerBase {
@@ -29,33 +30,47 @@ public:
     };
     void SetProcessingSettings(const Settings& settings);
 
-    void PrepareChannels(int32_t channels);                                // allocates; starts from silence
-    void ProcessChannels(float** inputs, float** outputs, int32_t count);  // separate buffers
+    void PrepareChannels(int32_t channels);  // allocates; starts from silence
+    // Separate buffers. The gain belongs to the settings: the old sound keeps its own while it fades.
+    void ProcessChannels(float** inputs, float** outputs, int32_t count, YGainRamp::Line gain = {});
+
+    // Under the lock: all settings may have been replaced. From the next block on the old sound fades into the new one.
+    void FadeToNewSettings() override;
 
     int32_t Latency() const { return kLinearPhaseEdition && channels_ > 0 ? YZeroPhaseFilter::kLatency : 0; }
-    // After a change of mode, and from when a part or the unfiltered sound is heard until the bands are back
-    int32_t SamplesUntilWhole() const { return samples_until_whole_; }
+
     YPhaseMode Mode() const { return settings_.mode; }
     int32_t SectionCount();  // in LinearPhase as many as the other modes would need
 
+    // As YProcessedEffect has them
+    YSoundReport ReportSound();
+    void GetPowers(std::span<const double> frequencies, std::span<double> powers);
+
 private:
+    static constexpr int32_t kRun = 256;  // samples that the linear-phase edition processes at a time
+
     void Design() override;
-    YBandDesign DesignOf(const BandPoint& band) const;
-    void EnterMode();
+    YBandDesign DesignOf(const BandPoint& band, YPhaseMode mode) const;
     void CountUntilWhole(int32_t count);
-    void ProcessNormal(float** inputs, float** outputs, int32_t count);
-    void MixDelayedInput(float** inputs, float** outputs, int32_t count);
+    void EnterMode();
+    void ProcessRun(float* const* inputs, float* const* outputs, int32_t count, YGainRamp::Line gain);
     void ProcessCutFilters(float** channels, int32_t count);
 
     Settings settings_;
     int32_t channels_ = 0;
     int32_t samples_until_whole_ = 0;
+    uint32_t switches_ = 0;  // that the sections fade over
     YSectionFader runner_, cut_runner_;
+    YSectionSet whole_sections_;  // of all bands, whatever somebody listens to
+    int32_t fade_length_ = 0;     // of the one that begins with the next block; 0: none does
 
     // The linear-phase edition's
     std::vector<YAudioFilters::Delay> delays_;  // of the unfiltered signal
-    YZeroPhaseFilter zero_phase_;
-    YShareFade mix_;  // the share of what LinearPhase has filtered
-    std::vector<YMagnitudeFilter> magnitude_filters_;
-    YMagnitudeTable magnitudes_;
+    YLinearPhaseFilter linear_;                 // still in its old mode while that is heard
+    int32_t linear_is_behind_ = 0;              // samples until it has caught up with the last switch
+    float linear_gain_ = 1;                     // that it had before it
+    YSectionSet direct_sections_;               // as Normal would have them, while it is behind
+    YShareFade direct_share_;                   // of what these give in what is heard
+    int32_t direct_settles_ = 0;                // samples until they have rung in
+    bool started_ = false;
 };

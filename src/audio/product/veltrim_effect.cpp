@@ -57,15 +57,20 @@ void VeltrimAudioEffectPlugin::FullUpdate() {
     equalizer_.SetProcessingSettings(settings);
 }
 
+void VeltrimAudioEffectPlugin::FadeToNewSettings() {
+    const YLockGuard lock(Lock());
+    output_gain_.Reset();
+    equalizer_.FadeToNewSettings();
+}
+
 void VeltrimAudioEffectPlugin::ParameterChanged(int32_t index) {
     if (index >= kAnalyserGroup || index < 0) RequestAnalyzerUpdate();
 }
 
 void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs, float** outputs, int32_t count) {
     const YLockGuard lock(Lock());
-    equalizer_.ProcessChannels(inputs, outputs, count);
+    equalizer_.ProcessChannels(inputs, outputs, count, output_gain_.ComputeGainRamp(count));
     const std::span channels(outputs, static_cast<size_t>(channels_));
-    output_gain_.ApplyGainParameter(channels, count);
     const auto saturation = static_cast<float>(parameters_[kSoftSaturation].GetEffectiveValue());
     const float saturation_before = saturation_.value_or(saturation);
     for (float* samples : channels) YSaturateSoftly({samples, samples + count}, saturation_before, saturation);
@@ -190,6 +195,7 @@ void VeltrimAudioEffectPlugin::SetCollecting(std::optional<Recording> recording)
         if (recording) collected_recording_ = *recording;
         analysing_ = recording.has_value();
         equalizer_.Active = !recording;
+        equalizer_.FadeToNewSettings();
     }
     UpdateAnalysisState();
 }

@@ -76,7 +76,11 @@ public:
     void SetUpsamplingFactor(int32_t factor) override { upsampling_ = factor; }
     bool NeedsDownsamplingFilter() override { return equalizer_.Mode() == YPhaseMode::Normal; }
     int32_t GetLatency() override { return equalizer_.Latency(); }
-    int32_t GetSamplesUntilWhole() override { return equalizer_.SamplesUntilWhole(); }
+    void FadeToNewSettings() override;
+    YSoundReport ReportSound() override { return equalizer_.ReportSound(); }
+    void GetPowers(std::span<const double> frequencies, std::span<double> powers) override {
+        equalizer_.GetPowers(frequencies, powers);
+    }
     int32_t GetTailLength() override { return (equalizer_.SectionCount() + 1) * 1024; }
     void StoreSettings(const YStoreContext& context) override;
 

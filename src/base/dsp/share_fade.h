@@ -22,7 +22,8 @@ public:
         start_ = end_;
         end_ = std::min(start_ + count, length_);
     }
-    bool IsFading() const { return length_ > 0; }  // in this block
+    bool IsFading() const { return length_ > 0; }    // in this block
+    float Share() const { return to_.value_or(0); }  // where it ends
 
     // At a sample of the block.
     float At(int32_t sample) const {

@@ -18,6 +18,7 @@ public:
 
     void Lock() noexcept;
     bool TryLock() noexcept;
+    bool LockWithin(double milliseconds) noexcept;
     void Unlock() noexcept;
 
 private:

@@ -17,7 +17,7 @@ void LevelInstrument(YAudioPlugin& plugin) {
     constexpr double kWantedLevel = 0.2, kSilence = 0.0001;
     const YBusyCursor cursor;
     if (const double level = YMeasureInstrumentLevel(plugin); level > kSilence) {
-        plugin.AdjustOutputGain(kWantedLevel / level);
+        plugin.SetOutputGain(plugin.GetOutputGain() * kWantedLevel / level);
     }
 }
 
@@ -25,14 +25,14 @@ void LevelInstrument(YAudioPlugin& plugin) {
 
 void YComputeOptimalOutputGain(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor) {
     if (IsInstrument(plugin)) return LevelInstrument(plugin);
-    if (plugin.ProcessingSettings().gain_compensation && plugin.CompensationGain() > 0) {
+    if (plugin.ProcessingSettings().gain_compensation && plugin.NeededOutputGain() > 0) {
         return YTakeOverCompensation(plugin);
     }
 
     {  // the AGC is heard, so it ends before the box opens
         const YBorrowedAGC agc(plugin);
         if (!YListenToAGC(editor) || !agc.HasSameSettings()) return;
-        if (plugin.CompensationGain() > 0) return YTakeOverCompensation(plugin);
+        if (plugin.NeededOutputGain() > 0) return YTakeOverCompensation(plugin);
     }
     YMessageDialogWindow::ShowInformation(YTranslate("Nothing was heard."), &editor);
 }
@@ -45,6 +45,7 @@ void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YC
     progress.Show();
     for (int32_t index = 0; index < count; ++index) {
         if (!presets.LoadPresetByIndex(index)) continue;
+        plugin.ListenAnew();
         if (IsInstrument(plugin)) {
             LevelInstrument(plugin);
         } else if (YListenToAGC(editor, 1, {}, &progress)) {

@@ -188,19 +188,19 @@ TEST(EffectAdapter, PresetsLeaveTheInstanceAsItIs) {
     EXPECT_EQ(plugin.host.calls, "all ");
 }
 
-TEST(EffectAdapter, AdjustsTheOutputGainWithinItsRange) {
+TEST(EffectAdapter, SetsTheOutputGainWithinItsRange) {
     Plugin plugin;
     DemandingEffect& effect = plugin.Demanding();
-    EXPECT_TRUE(plugin.AdjustOutputGain(2));
+    EXPECT_TRUE(plugin.SetOutputGain(2));
     EXPECT_EQ(plugin.host.calls, "command ") << "Nobody has turned it: Undo must not take both back.";
     EXPECT_NEAR(effect.gain.value, 6.0206, 1e-4);
     EXPECT_EQ(effect.changed, 0);
-    EXPECT_TRUE(plugin.AdjustOutputGain(1000));
+    EXPECT_TRUE(plugin.SetOutputGain(1000));
     EXPECT_EQ(effect.gain.value, 24);
-    EXPECT_TRUE(plugin.AdjustOutputGain(NAN));  // rather silent than loud
+    EXPECT_TRUE(plugin.SetOutputGain(NAN));  // rather silent than loud
     EXPECT_EQ(effect.gain.value, -24);
     effect.gain.flags &= ~kYParameterOutputGain;
-    EXPECT_FALSE(plugin.AdjustOutputGain(2));
+    EXPECT_FALSE(plugin.SetOutputGain(2));
     EXPECT_EQ(effect.gain.value, -24);
 }
 

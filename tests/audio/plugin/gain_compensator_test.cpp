@@ -4,37 +4,77 @@
 
 #include <random>
 
+#include "base/dsp/share_fade.h"
+
 namespace {
 
 constexpr int kRate = 44100, kBlock = 64;
 
-// A plug-in that only has a gain, with its AGC behind it.
-class Compensated {
+// A plug-in that makes everything louder by a factor, with its AGC behind it.
+class Compensated : public YProcessedEffect {
 public:
-    // The largest sample of the result, as a part of the input's, in blocks of noise or silence.
-    std::vector<double> Play(double gain, double seconds, float level = 0.5f) {
+    explicit Compensated(int block = kBlock) : block_(block), compensator_({.channels = 1, .longest_block = block}) {
+        compensator_.ListenAnew(0.4);
+        compensator_.Start(1, true);
+        share_.Follow(1, 0, 1);
+    }
+
+    // The largest sample of each block of the result, as a part of the input's, in noise or silence
+    std::vector<double> Play(double factor, double seconds, float level = 0.5f) {
+        if (tells_changes && factor != factor_) {
+            ++sound_.response;
+            sound_.fade_length = kFade;
+            faded_ = 0;
+            old_factor_ = std::exchange(factor_, factor);
+        }
         std::vector<double> peaks;
-        for (int i = 0; i < static_cast<int>(seconds * kRate / kBlock); ++i) {
-            std::array<float, kBlock> input, output;
+        for (int i = 0; i < static_cast<int>(seconds * kRate / block_); ++i) {
+            std::vector<float> input(block_), output(block_);
             for (float& sample : input) sample = level * (random_() % 2 ? 1.0f : -1.0f);
-            std::ranges::transform(input, output.begin(),
-                                   [&](float x) { return static_cast<float>(gain * x + ringing); });
+            for (int k = 0; k < block_; ++k) {
+                const double gain = std::lerp(last_gain_, output_gain, static_cast<double>(k) / block_);
+                const float way = YSmoothStep(std::min(static_cast<float>(faded_++) / kFade, 1.0f));
+                output[k] = static_cast<float>(std::lerp(old_factor_, factor, way) * gain * input[k] + ringing);
+            }
+            last_gain_ = output_gain;
             const float* in = input.data();
             float* out = output.data();
-            compensator_.MeasureInput(&in, kBlock);
-            compensator_.ApplyToOutput(&out, kBlock);
+            compensator_.NoteEffectGain(block_, output_gain);
+            compensator_.Process(*this, &in, &out, block_, share_);
             peaks.push_back(std::ranges::max(output) / level);
         }
         return peaks;
     }
 
-    double Gain() const { return compensator_.Gain(); }
+    double NeededGain() const { return compensator_.NeededGain(); }
+    void Set() {
+        output_gain = NeededGain();
+        compensator_.HandOver();
+    }
 
-    double ringing = 0;  // what is still in the output of a silent input
+    double output_gain = 1;
+    double ringing = 0;          // what is still in the output of a silent input
+    bool tells_changes = false;  // else the factor is a surprise
 
 private:
+    void Process(float**, float**, int32_t) override {}
+    YSoundReport ReportSound() override {
+        YSoundReport report = sound_;
+        sound_.fade_length = 0;
+        return report;
+    }
+    void GetPowers(std::span<const double>, std::span<double> powers) override {
+        std::ranges::fill(powers, factor_ * factor_);
+    }
+
+    int block_;
+    YSoundReport sound_;
+    static constexpr int kFade = 512;
+    int faded_ = kFade;
+    double factor_ = 1, old_factor_ = 1, last_gain_ = 1;
     std::mt19937 random_;
-    YGainCompensator compensator_{1, kRate, 0.4, kBlock};
+    YGainCompensator compensator_;
+    YShareFade share_;
 };
 
 TEST(GainCompensator, TheFirstBlockIsNotFadedIn) { EXPECT_NEAR(Compensated().Play(4, 0.01).front(), 1, 0.01); }
@@ -52,9 +92,21 @@ TEST(GainCompensator, TheGainOfAFirstNoteAloneIsNotTold) {
     Compensated plugin;
     plugin.Play(0.01, 0.1);
     plugin.Play(1, 1, 0);
-    EXPECT_EQ(plugin.Gain(), 0);
+    EXPECT_EQ(plugin.NeededGain(), 0);
     plugin.Play(4, 1);
-    EXPECT_NEAR(plugin.Gain(), 0.25, 0.01);
+    EXPECT_NEAR(plugin.NeededGain(), 0.25, 0.01);
+}
+
+TEST(GainCompensator, DryPercussionIsSoonAsLoudAsItCame) {  // hits of 50 ms, one a second
+    Compensated plugin;
+    const auto play_beat = [&] {
+        const double peak = std::ranges::max(plugin.Play(0.25, 0.05));
+        plugin.Play(0.25, 0.95, 0);
+        return peak;
+    };
+    for (int beat = 0; beat < 3; ++beat) play_beat();
+    EXPECT_NEAR(plugin.NeededGain(), 4, 0.1);
+    EXPECT_NEAR(play_beat(), 1, 0.05);
 }
 
 TEST(GainCompensator, WhatRingsOnInAPauseKeepsItsGain) {
@@ -67,21 +119,12 @@ TEST(GainCompensator, WhatRingsOnInAPauseKeepsItsGain) {
     EXPECT_NEAR(high * kNearSilence, 0.1, 0.01);
 }
 
-TEST(GainCompensator, AGapInTheOutputMakesNothingLouder) {  // as after a change of its latency or mode
+TEST(GainCompensator, AGapInTheOutputMakesNothingLouder) {
     for (const int block : {64, 8192}) {
-        YGainCompensator compensator(1, kRate, 0.4, block);
-        std::mt19937 random;
-        std::vector<float> input(5 * kRate);
-        for (float& sample : input) sample = random() % 2 ? 0.5f : -0.5f;
-        std::vector<float> output = input;
-        std::fill_n(&output[3 * kRate], 20000, 0.0f);
-        for (int start = 0; start + block <= std::ssize(input); start += block) {
-            const float* in = &input[start];
-            float* out = &output[start];
-            compensator.MeasureInput(&in, block);
-            compensator.ApplyToOutput(&out, block);
-        }
-        EXPECT_LT(std::ranges::max(output), 0.55) << block;
+        Compensated plugin(block);
+        plugin.Play(1, 3);
+        plugin.Play(0, 0.4);
+        EXPECT_LT(std::ranges::max(plugin.Play(1, 1)), 1.1) << block;
     }
 }
 
@@ -102,23 +145,38 @@ TEST(GainCompensator, CompensatesAgainAfterAnOverload) {
     }
 }
 
-TEST(GainCompensator, APauseMakesNothingLouder) {
-    for (const double pause : {0.1, 1.0}) {
+TEST(GainCompensator, NobodyHearsAChangeOfTheResponseNorAPause) {
+    for (const double pause : {0.0, 0.1, 3.0}) {
         for (const float noise : {0.0f, 1.5e-5f}) {  // the second is the dither of 16 bits
             for (const double before : {0.25, 1.0, 4.0}) {
                 for (const double after : {0.25, 1.0, 4.0}) {
-                    const bool unchanged = before == after;
-                    if (!unchanged && pause < 0.4) continue;  // sounds like a change in the music
                     Compensated plugin;
+                    plugin.tells_changes = true;
                     EXPECT_NEAR(plugin.Play(before, 3).back(), 1, 0.01);
                     plugin.Play(before, pause / 2, noise);
                     plugin.Play(after, pause / 2, noise);
                     const auto peaks = plugin.Play(after, 1);
                     const auto place = testing::Message() << before << " to " << after << " in " << pause << " s";
                     EXPECT_LT(std::ranges::max(peaks), 1.01) << place;
-                    EXPECT_GT(unchanged ? std::ranges::min(peaks) : peaks.back(), 0.95) << place;
+                    EXPECT_GT(std::ranges::min(peaks), 0.95) << place;
                 }
             }
+        }
+    }
+}
+
+TEST(GainCompensator, NobodyHearsSetHoweverOftenTheGainIsTurned) {
+    Compensated plugin;
+    plugin.Play(2, 3);
+    for (const double turned : {10.0, 0.1, 15.0, 15.0, 0.07, 3.0, 0.07, 15.0}) {
+        plugin.output_gain = turned;
+        plugin.Play(2, 1);
+        for (int clicks = 0; clicks < 2; ++clicks) {
+            plugin.Set();
+            EXPECT_NEAR(plugin.output_gain, 0.5, 0.01) << turned;
+            const auto [low, high] = std::ranges::minmax(plugin.Play(2, 0.5));
+            EXPECT_NEAR(low, 1, 0.02) << turned;
+            EXPECT_NEAR(high, 1, 0.02) << turned;
         }
     }
 }

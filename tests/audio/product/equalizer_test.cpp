@@ -109,6 +109,7 @@ TEST(Equalizer, NothingOfTheOldModeIsHeardAfterASwitch) {
     equalizer.PrepareChannels(1);
     for (size_t visit = 0; visit < 2 * Modes().size(); ++visit) {
         equalizer.SetProcessingSettings({kRate, 1, Modes()[visit % Modes().size()]});
+        Play(equalizer, std::vector<float>(equalizer.Latency()), 64);
         for (const float sample : Play(equalizer, std::vector<float>(70000), 64)) ASSERT_NEAR(sample, 0, 1e-9);
         Play(equalizer, std::vector<float>(70000, 0.5f), 64);
     }

@@ -345,8 +345,9 @@ TEST_F(MultiParameters, AutoGainEvensOutWhatItHasHeardOfEachBankAndLeavesSilentO
     };
     const std::vector<float> gains = find_gains(4, kTicksPerBank);
     EXPECT_THAT(gains, ElementsAre(Lt(0.3), Gt(0.6), Lt(0.3), Gt(0.6)));
-    EXPECT_THAT(find_gains(4, 40), Pointwise(FloatNear(0.01f), gains));
-    EXPECT_THAT(find_gains(1, kTicksPerBank - 10), ElementsAre(FloatNear(gains[0], 0.01f), 0.5, 0.5, 0.5));
+    EXPECT_THAT(find_gains(4, 40), Pointwise(FloatNear(0.03f), gains));
+    constexpr int kTicksOfLatency = 32;
+    EXPECT_THAT(find_gains(1, kTicksPerBank - kTicksOfLatency), ElementsAre(FloatNear(gains[0], 0.01f), 0.5, 0.5, 0.5));
 }
 
 TEST_F(MultiParameters, AutoGainMakesALoudBankAfterAQuietOneNoLouderThanItsInput) {

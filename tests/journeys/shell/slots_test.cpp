@@ -31,7 +31,7 @@ TEST_P(SlotsJourney, EachSlotKeepsItsSoundAndPicture) {
     const int32_t restarts = Restarts();
     SelectSlot(1);
     EXPECT_TRUE(HostGetsAllValues());
-    EXPECT_EQ(Restarts(), restarts + 1);
+    EXPECT_EQ(Restarts(), restarts) << "The sound goes on.";
     EXPECT_TRUE(Hears(0));
     EXPECT_TRUE(Soon([&] { return !ShowsAnalyses(); }));
 

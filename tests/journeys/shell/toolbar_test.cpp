@@ -64,14 +64,14 @@ TEST_P(SwitchesJourney, EachChangesTheSoundOnceAndIsStored) {
     EXPECT_GT(HeardDb(1000), 15);
     ClickAGC();
     ASSERT_TRUE(Stores("AGC", "1"));
-    EXPECT_EQ(Restarts(), restarts + 5);
+    EXPECT_EQ(Restarts(), restarts + 3) << "by upsampling and channel mode";
 
     ChooseFrom("ChannelMode", "Side");
     Click("Bypass");
     ASSERT_TRUE(Stores("Bypass", "1"));
     const auto project = plugin->Save();
     Click("Panic");
-    EXPECT_TRUE(Soon([&] { return Restarts() == restarts + 7; }));
+    EXPECT_TRUE(Soon([&] { return Restarts() == restarts + 5; }));
     EXPECT_EQ(plugin->Save(), project);
 
     NewInstance();

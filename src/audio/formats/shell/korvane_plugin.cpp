@@ -59,17 +59,6 @@ bool YKorvaneAudioEffectPlugin::SelectSlot(int32_t slot) {
     });
 }
 
-void YKorvaneAudioEffectPlugin::VisitSlots(int32_t count, const std::function<void(int32_t)>& visit) {
-    Reconfigure([&] {
-        KeepLiveSettings();
-        for (int32_t slot = 0; slot < count; ++slot) {
-            YGuardBoundary([&] { LoadSlot(slot); });
-            visit(slot);
-        }
-        LoadSlot(current_slot_);
-    });
-}
-
 void YKorvaneAudioEffectPlugin::BeginTrial() {
     const YLockGuard no_loading(editor_lock_);
     KeepLiveSettings();

@@ -23,8 +23,6 @@ public:
     // False: its settings are refused, and nothing has changed.
     bool SelectSlot(int32_t slot);
     bool SelectPreviousSlot() { return SelectSlot(previous_slot_); }
-    // Makes each of the first slots live in turn, while no block is processed, and then the current one again.
-    void VisitSlots(int32_t count, const std::function<void(int32_t slot)>& visit);
 
     // What changes from now on is only tried out: the current slot keeps the settings of now when another is selected.
     // A trial ends with one of the next three, or when other settings are loaded.

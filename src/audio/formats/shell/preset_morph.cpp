@@ -8,9 +8,11 @@
 YPresetMorph::YPresetMorph(YKorvaneAudioEffectPlugin& plugin)
     : plugin_(plugin), values_(static_cast<size_t>(plugin.GetTotalParameterCount())) {
     if (const int32_t slot = plugin.CurrentSlot(); slot < kCorners) position_ = CornerOf(slot);
-    plugin.VisitSlots(kCorners, [this](int32_t slot) {
-        for (int32_t index = 0; auto& corners : values_) corners[slot] = plugin_.GetParameter(index++);
-    });
+    const auto twin = plugin.MakeTwin();
+    for (int32_t slot = 0; slot < kCorners; ++slot) {
+        twin->SelectSlot(slot);
+        for (int32_t index = 0; auto& corners : values_) corners[slot] = twin->GetParameter(index++);
+    }
     plugin.BeginTrial();
 }
 
@@ -21,8 +23,7 @@ void YPresetMorph::MoveTo(Place place) {
     const auto [x, y] = position_;
     std::vector<int32_t> changed;
     changed.reserve(values_.size());
-    {
-        const YLockGuard whole_blocks_only(plugin_.ProcessingLock());
+    plugin_.Reconfigure([&] {
         for (int32_t index = 0; index < std::ssize(values_); ++index) {
             const auto [a, b, c, d] = values_[index];
             const double value = std::lerp(std::lerp(a, c, y), std::lerp(b, d, y), x);
@@ -30,8 +31,6 @@ void YPresetMorph::MoveTo(Place place) {
             plugin_.DriveParameter(index, value);
             changed.push_back(index);
         }
-        plugin_.JumpToParameters();
-        plugin_.Effect().ApplyPendingUpdate();
-    }
+    });
     for (const int32_t index : changed) plugin_.SendAutomationToHost(index, plugin_.GetParameter(index));
 }

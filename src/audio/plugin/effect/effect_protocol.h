@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <functional>
@@ -7,6 +8,7 @@
 #include <vector>
 
 #include "audio/plugin/effect/effect_editor.h"
+#include "audio/plugin/effect/sound_report.h"
 #include "audio/plugin/parameters/parameter_info.h"
 #include "audio/plugin/special/special_item.h"
 #include "base/core/events/event.h"
@@ -138,7 +140,11 @@ public:
     virtual bool NeedsDownsamplingFilter() { return true; }
     virtual int32_t GetLatency() { return 0; }
     virtual int32_t GetTailLength() { return -1; }
-    virtual int32_t GetSamplesUntilWhole() { return 0; }             // see YProcessedEffect
+    virtual void FadeToNewSettings() {}  // see YProcessedEffect, as for the next two
+    virtual YSoundReport ReportSound() { return {}; }
+    virtual void GetPowers(std::span<const double> /*frequencies*/, std::span<double> powers) {
+        std::ranges::fill(powers, 1.0);
+    }
     virtual void ParameterChanged(int32_t /*index*/) {}              // any thread
     virtual void FullUpdate() {}                                     // after changes of parameters that ask for it
     virtual void StoreSettings(const YStoreContext& /*context*/) {}  // what it keeps beside its descriptions, both ways

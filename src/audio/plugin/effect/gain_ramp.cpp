@@ -5,6 +5,10 @@
 #include "base/dsp/vector_block.h"
 #include "base/values/units.h"
 
+void YGainRamp::Line::Apply(float* samples, int32_t count) const {
+    if (start != 1 || step != 0) YApplyGainRamp(samples, samples, count, start, step);
+}
+
 double YGainRamp::FactorOf(double value) const {
     if (gain_.value_text == &kYVolumeText) return value;
     if (gain_.value_text == &kYPowerGainText) return value * value;
@@ -20,6 +24,6 @@ YGainRamp::Line YGainRamp::ComputeGainRamp(int32_t count, double scale) {
 }
 
 void YGainRamp::ApplyGainParameter(std::span<float* const> channels, int32_t count, double scale) {
-    const auto [start, step] = ComputeGainRamp(count, scale);
-    for (float* samples : channels) YApplyGainRamp(samples, samples, count, start, step);
+    const Line line = ComputeGainRamp(count, scale);
+    for (float* samples : channels) line.Apply(samples, count);
 }

@@ -12,7 +12,11 @@ struct YParameterInfo;
 class YGainRamp {
 public:
     struct Line {
-        float start, step;  // the step is for one sample, and 0 while the gain stands still
+        float start = 1, step = 0;  // the step is for one sample, and 0 while the gain stands still
+
+        float At(int32_t sample) const { return start + static_cast<float>(sample) * step; }
+        Line From(int32_t sample) const { return {At(sample), step}; }
+        void Apply(float* samples, int32_t count) const;
     };
 
     explicit YGainRamp(const YParameterInfo& gain) : gain_(gain) {}

@@ -51,19 +51,23 @@ void YAudioPluginProcessing::Prepare() {
     output_groups_ = std::min(description_.GetOutputGroupCount(), kYMaxGroups);
     width_ = GetChannelCount();
     processed_ = GetCoreOutputChannelCount();
-    mode_ = settings_.channel_mode;
-    surround_enabled_ = settings_.surround_enabled;
-    limit_ = settings_.limiter;
-    difference_ = settings_.difference_output;
+    prepared_ = settings_;
     const double rate = host_.sample_rate;
     const int32_t longest_block = std::max(host_.longest_block.Get(), 1);
     oversampler_ = YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling);
-    gain_compensator_.reset();
-    gain_handover_ = {};
-    if (settings_.gain_compensation || settings_.gain_listening) {
-        gain_compensator_.emplace(processed_, rate, settings_.gain_window, longest_block);
-        gain_compensator_->Ignore(TotalLatency(), 1 / effect_.GetOutputGain());
-    }
+    const bool has_mode = prepared_.channel_mode == YChannelMode::Surround || processed_ == 2;
+    gain_compensator_.emplace(YGainCompensator::Format{
+        .channels = processed_,
+        .sample_rate = rate,
+        .longest_block = longest_block,
+        .effect_factor = oversampler_.Factor(),
+        .effect_lead = oversampler_.Latency() / 2,
+        .latency = TotalLatency(),
+        .split = {has_mode ? prepared_.channel_mode : YChannelMode::LeftRight, prepared_.surround_enabled}});
+    gain_compensator_->ListenAnew(settings_.gain_window);
+    gain_compensator_->Start(effect_.GetOutputGain(), true);
+    compensation_fade_ = {};
+    limiter_fade_ = {};
 
     std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
     ForEachChannel(0, width_, [&](int32_t slot) {
@@ -75,7 +79,7 @@ void YAudioPluginProcessing::Prepare() {
     });
     ForEachChannel([&](int32_t slot) {
         channels[slot]->pass.SetLength(effect_.GetEffectLatency());
-        if (difference_) channels[slot]->unprocessed_latency.SetLength(effect_.GetEffectLatency());
+        if (prepared_.difference_output) channels[slot]->unprocessed_latency.SetLength(effect_.GetEffectLatency());
         oversampler_.Prepare(channels[slot]->fast, longest_block);
     });
     channels_ = std::move(channels);
@@ -92,7 +96,8 @@ void YAudioPluginProcessing::SetBufferSize(int32_t samples) {
         input_table_[slot] = resize(channels_[slot]->input);
         output_table_[slot] = resize(channels_[slot]->output);
         delayed_table_[slot] = resize(channels_[slot]->delayed);
-        if (difference_) channels_[slot]->unprocessed.resize(static_cast<size_t>(samples) * oversampler_.Factor());
+        if (prepared_.difference_output)
+            channels_[slot]->unprocessed.resize(static_cast<size_t>(samples) * oversampler_.Factor());
     });
     buffer_size_ = samples;
 }
@@ -101,10 +106,13 @@ int32_t YAudioPluginProcessing::TotalLatency() {
     return effect_.GetEffectLatency() / oversampler_.Factor() + oversampler_.Latency();
 }
 
-void YAudioPluginProcessing::HandOverCompensation(double factor) {
-    if (!gain_compensator_) return;
-    gain_compensator_->HandOver(factor);
-    gain_handover_.Begin(factor, oversampler_.Latency() / 2);
+void YAudioPluginProcessing::FollowSettings() {
+    if (gain_compensator_->Window() != settings_.gain_window) gain_compensator_->ListenAnew(settings_.gain_window);
+}
+
+void YAudioPluginProcessing::FadeToNewEffect() {
+    interpolation_.Restart();
+    effect_.FadeToNewSettings();
 }
 
 int32_t YAudioPluginProcessing::TailLength() {
@@ -119,6 +127,8 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
     if (channels_.empty()) throw YException("Processing is not prepared.");
     if (count > buffer_size_) SetBufferSize(count);
     ReadInputs(inputs, count);
+    if (Compensates() && !IsCompensating()) gain_compensator_->Start(effect_.GetOutputGain(), false);
+    compensation_fade_.Follow(Compensates() ? 1 : 0, SamplesIn(0.1), count);
     if (oversampler_.Factor() == 1) {
         ProcessChannelMode(input_table_, output_table_, count);
     } else {
@@ -134,18 +144,17 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
         ForEachChannel(
             [&](int32_t slot) { oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count, filter); });
     }
-    if (gain_compensator_) {
-        if (const int32_t partial = effect_.GetSamplesUntilWhole(); partial > 0) {
-            gain_compensator_->Ignore(count + partial / oversampler_.Factor() + oversampler_.Latency(),
-                                      1 / effect_.GetOutputGain());
-        }
-        gain_handover_.Apply(output_table_.data(), processed_, count, first_piece_ / oversampler_.Factor());
-        if (input_groups_ > 0) gain_compensator_->MeasureInput(delayed_table_.data(), count);
-        gain_compensator_->ApplyToOutput(output_table_.data(), count);
+    if (IsCompensating()) {
+        gain_compensator_->Process(effect_, input_groups_ > 0 ? delayed_table_.data() : nullptr, output_table_.data(),
+                                   count, compensation_fade_);
     }
-    if (limit_) ForEachChannel([&](int32_t slot) { channels_[slot]->limiter.Process(output_table_[slot], count); });
+    limiter_fade_.Follow(settings_.limiter ? 1 : 0, SamplesIn(0.01), count);
+    if (settings_.limiter || limiter_fade_.IsFading()) {
+        ForEachChannel(
+            [&](int32_t slot) { channels_[slot]->limiter.Process(output_table_[slot], count, limiter_fade_); });
+    }
     ForEachChannel(processed_, width_, [&](int32_t slot) {  // of a surround track in a stereo mode
-        if (difference_) {
+        if (prepared_.difference_output) {
             YSignal_Zero_F32(output_table_[slot], count);
         } else {
             std::copy_n(delayed_table_[slot], count, output_table_[slot]);
@@ -207,24 +216,25 @@ void YAudioPluginProcessing::WriteOutputs(const Table& results, float** outputs,
 // --- around the effect, at the processing rate ---
 
 void YAudioPluginProcessing::ProcessChannelMode(Table& inputs, Table& outputs, int32_t count) {
-    if (difference_) {
+    if (prepared_.difference_output) {
         ForEachChannel([&](int32_t slot) {
             Channel& channel = *channels_[slot];
             channel.unprocessed_latency.Process(inputs[slot], channel.unprocessed.data(), count);
         });
     }
-    if (mode_ == YChannelMode::Surround) {
+    if (prepared_.channel_mode == YChannelMode::Surround) {
         ProcessSurround(inputs, outputs, count);
-    } else if (mode_ != YChannelMode::LeftRight && input_groups_ > 0 && processed_ == 2) {
+    } else if (prepared_.channel_mode != YChannelMode::LeftRight && input_groups_ > 0 && processed_ == 2) {
         ProcessPairs(inputs, outputs, count);
     } else {
         RunEffect(inputs, outputs, count);
     }
     effect_.FeedFinalOutputMeters(outputs.data(), processed_, count);
-    if (oversampler_.Factor() > 1 || gain_compensator_ || limit_) {  // their memory would keep an overflow for good
+    if (oversampler_.Factor() > 1 || IsCompensating() ||
+        settings_.limiter) {  // else their memory would keep an overflow for good
         ForEachChannel([&](int32_t slot) { YVectorDropBroken(outputs[slot], outputs[slot], count, kBrokenOutput, 0); });
     }
-    if (difference_) {
+    if (prepared_.difference_output) {
         ForEachChannel([&](int32_t slot) {
             YSignal_SubtractInPlace_F32(channels_[slot]->unprocessed.data(), outputs[slot], count);
         });
@@ -237,7 +247,7 @@ void YAudioPluginProcessing::ProcessSurround(Table inputs, Table outputs, int32_
     ForEachChannel([&](int32_t slot) {
         const int32_t channel = slot % kYGroupSize;
         if (channel == 0) packed = slot;
-        if (surround_enabled_[channel]) {
+        if (prepared_.surround_enabled[channel]) {
             inputs[packed] = inputs[slot];
             outputs[packed++] = outputs[slot];
         } else {
@@ -248,7 +258,7 @@ void YAudioPluginProcessing::ProcessSurround(Table inputs, Table outputs, int32_
 }
 
 void YAudioPluginProcessing::ProcessPairs(Table inputs, Table outputs, int32_t count) {
-    const YChannelModeSteps& steps = YGetChannelModeSteps(mode_);
+    const YChannelModeSteps& steps = YGetChannelModeSteps(prepared_.channel_mode);
     const auto for_each_pair = [&](auto&& work) {
         for (int32_t first = 0; first < std::max(input_groups_, output_groups_) * kYGroupSize; first += kYGroupSize) {
             work(first, first + 1);
@@ -272,15 +282,17 @@ void YAudioPluginProcessing::ProcessPairs(Table inputs, Table outputs, int32_t c
 }
 
 void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t count) {
-    const auto run = [this](Table& in, Table& out, int32_t length) {
+    int32_t done = 0;
+    const auto run = [&](Table& in, Table& out, int32_t length) {
         effect_.Process(input_groups_ > 0 ? in.data() : nullptr, out.data(), length);
+        done += length;
+        if (IsCompensating()) gain_compensator_->NoteEffectGain(done, effect_.GetOutputGain());
     };
     effect_.PrepareForProcessingOnce(count);
     const bool gliding = interpolation_.Prepare(count, count > settings_.gliding_block_size);
     const int32_t longest = gliding || effect_.MovesParameters()
                                 ? std::min(settings_.gliding_block_size, settings_.longest_effect_block)
                                 : settings_.longest_effect_block;
-    first_piece_ = std::min(count, longest);
     if (count <= longest) {
         run(inputs, outputs, count);
         return;
@@ -294,7 +306,7 @@ void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t co
     };
     try {
         Table in = inputs, out = outputs;
-        for (int32_t done = 0; done < count;) {
+        while (done < count) {
             const int32_t length = std::min(longest, count - done);
             if (gliding) {
                 interpolation_.MoveTo(done);
@@ -308,7 +320,6 @@ void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t co
                 in[slot] += length;
                 out[slot] += length;
             });
-            done += length;
         }
     } catch (...) {
         finish();

@@ -9,7 +9,6 @@
 #include "audio/plugin/parameters/parameter_interpolation.h"
 #include "audio/plugin/plugin_description.h"
 #include "audio/plugin/processing/gain_compensator.h"
-#include "audio/plugin/processing/gain_handover.h"
 #include "audio/plugin/processing/output_limiter.h"
 #include "audio/plugin/processing/oversampler.h"
 #include "audio/plugin/processing/processed_effect.h"
@@ -30,16 +29,19 @@ public:
                            const YHostSetup& host, const YProcessingSettings& settings)
         : effect_(effect), transport_(transport), description_(description), host_(host), settings_(settings) {}
 
-    void Prepare();                                                                     // the effect too
+    void Prepare();  // the effect too
+    // After a change of settings: whether Prepare must be called, or else FollowSettings
+    bool NeedsPrepare() const { return channels_.empty() || prepared_.NeedsRestartFor(settings_); }
+    void FollowSettings();
+    void FadeToNewEffect();  // whose settings may all have been replaced
     void BindParameters(const YAutomationTable& table) { interpolation_.Bind(table); }  // and after it has changed
     void Process(float** inputs, float** outputs, int32_t count, bool replacing, bool bypass);
     // For a value that the plug-in itself gives a parameter, also in the middle of a block. Whether it was gliding.
     bool EndGlide(int32_t index, double value) { return interpolation_.EndGlide(index, value); }
+
     void JumpToParameters() { interpolation_.Restart(); }
 
-    double CompensationGain() const { return gain_compensator_ ? gain_compensator_->Gain() : 0; }
-    // The effect's output gain has risen by this factor, of which the compensation is relieved: nobody hears a change.
-    void HandOverCompensation(double factor);
+    YGainCompensator* Compensator() { return Compensates() ? &*gain_compensator_ : nullptr; }  // null: it is off
     int32_t TotalLatency();  // of effect and oversampler, in samples of the host
     int32_t TailLength();    // likewise; -1: without end or unknown
 
@@ -69,6 +71,9 @@ private:
     int32_t GetChannelCount() const;              // of each group
     int32_t GetCoreOutputChannelCount() const;    // of these, the first ones, which are processed; the others pass
     int32_t GetEffectOutputChannelCount() const;  // of those, the ones that the effect gets
+    bool Compensates() const { return settings_.gain_compensation || settings_.gain_listening; }
+    bool IsCompensating() const { return compensation_fade_.Share() > 0 || compensation_fade_.IsFading(); }
+    int32_t SamplesIn(double seconds) const { return static_cast<int32_t>(seconds * host_.sample_rate); }
     void SetBufferSize(int32_t samples);
     void ReadInputs(float** inputs, int32_t count);
     const Table& FadeBypass(bool bypass, int32_t count);
@@ -91,16 +96,12 @@ private:
     int32_t input_groups_ = 0, output_groups_ = 0;
     int32_t width_ = 0;      // channels of each group, input or output
     int32_t processed_ = 0;  // the first ones of these; the others pass
-    YChannelMode mode_ = YChannelMode::LeftRight;
-    std::array<bool, kYGroupSize> surround_enabled_ = {};
-    bool limit_ = false;
-    bool difference_ = false;
+    YProcessingSettings prepared_;
 
     std::vector<std::unique_ptr<Channel>> channels_;  // by slot; none until all is prepared
     int32_t buffer_size_ = 0;
-    int32_t first_piece_ = 0;  // of the last block, over which the effect's output gain glides; at the processing rate
     Table input_table_ = {}, output_table_ = {}, delayed_table_ = {};
     std::optional<YGainCompensator> gain_compensator_;
-    YGainHandover gain_handover_;
-    YShareFade bypass_fade_;  // the share of the delayed input
+    YShareFade compensation_fade_, limiter_fade_;  // how much of them is heard
+    YShareFade bypass_fade_;                       // the share of the delayed input
 };

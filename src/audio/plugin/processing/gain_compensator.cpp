@@ -2,124 +2,202 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/dsp/vector_block.h"
 #include "base/primitives/vector/vector.h"
 
 namespace {
 
-// Mean squares. The dither of a 16-bit recording counts as silent; in a quiet output nobody hears the gain jump.
-constexpr float kSilent = 1e-9f, kQuiet = 1e-8f;
-
-bool IsBelow(float level, const float* squares, int32_t count) {
-    return YVectorSum(squares, count) < level * static_cast<float>(count);
-}
-
-double GainBetween(const YMovingSum& input, const YMovingSum& output) {
-    constexpr double kSilence = 1e-10;
-    const auto level = [](const YMovingSum& energy) { return std::max(energy.Sum() / energy.Length(), 0.0); };
-    if (level(output) < kSilence) return 1;
-    return std::clamp(std::sqrt(level(input) / level(output)), 0.01, 100.0);
-}
+constexpr double kEnough = 0.4, kWarmUp = 2;  // seconds of sound
+constexpr double kLongestPause = 2;           // seconds between two beats of the same music
+constexpr double kSpectrumLength = 0.4;
+constexpr double kLeastGain = 0.01, kMostGain = 100;
 
 }  // namespace
 
-YGainCompensator::YGainCompensator(int32_t channels, double sample_rate, double window_seconds, int32_t longest_block)
-    : channels_(std::min(channels, kChannels)), sample_rate_(sample_rate) {
-    const auto window = static_cast<int32_t>(window_seconds * sample_rate);
-    DesignKWeighting(weighting_, sample_rate);
+YGainCompensator::YGainCompensator(const Format& format)
+    : format_(format),
+      ignored_(format.latency),
+      gain_track_(format.sample_rate, format.longest_block, format.effect_lead, format.effect_factor),
+      spectrum_(format.channels, format.split, format.sample_rate, kSpectrumLength) {
+    for (int32_t c = 0; c < format.channels; ++c) takes_gain_out_ = takes_gain_out_ && !format.split.Passes(c);
+    DesignKWeighting(weighting_, format.sample_rate);
+    const auto block = static_cast<size_t>(format.longest_block);
     for (Side* side : {&input_, &output_}) {
-        side->squares.reserve(static_cast<size_t>(longest_block));
-        side->energy.SetLength(window);
-        side->energy_without_pauses.SetLength(window);
-        for (int32_t c = 0; c < channels_; ++c) {
+        side->squares.reserve(block);
+        for (int32_t c = 0; c < format_.channels; ++c) {
+            side->weighted[c].reserve(block);
             for (size_t i = 0; i < side->states[c].size(); ++i) side->states[c][i].Update(weighting_.sections[i]);
         }
     }
-    channel_.reserve(static_cast<size_t>(longest_block));
+    gains_.reserve(block);
+    powers_.resize(spectrum_.Frequencies().size());
+    new_powers_.resize(powers_.size());
 }
 
-// The squares are those that the samples have without the factor `gain`.
-void YGainCompensator::Weigh(Side& side, const float* const* channels, int32_t count, double gain) {
-    side.squares.assign(static_cast<size_t>(count), 0);
-    channel_.resize(static_cast<size_t>(count));
-    for (int32_t c = 0; c < channels_; ++c) {
-        weighting_.Process(side.states[c], channels[c], channel_.data(), count);
-        YSignal_MultiplyAccumulate_F32(channel_.data(), channel_.data(), side.squares.data(), count);
+void YGainCompensator::Start(double effect_gain, bool after_silence) {
+    for (Side* side : {&input_, &output_}) {
+        side->energy.Scale(0);
+        for (auto& states : side->states) std::ranges::for_each(states, &YAudioFilters::FilterState::Reset);
     }
-    YVectorScale(side.squares.data(), count, static_cast<float>(1 / (channels_ * gain * gain)));
+    seconds_heard_ = 0;
+    pause_ = 0;
+    is_quiet_ = after_silence;
+    excess_ = 1;
+    fade_.length = 0;
+    is_handed_over_ = false;
+    response_ = -1;
+    output_gain_ = measured_gain_ = effect_gain;
+    needed_ = takes_gain_out_ ? effect_gain : 1;
+    gain_track_.Reset(needed_);
+}
+
+void YGainCompensator::ListenAnew(double window) {
+    constexpr double kRemembered = 0.01;  // of the window
+    const auto length = static_cast<int32_t>(window * format_.sample_rate);
+    for (Side* side : {&input_, &output_}) {
+        const double mean = side->energy.Sum() / side->energy.Length();
+        const std::vector<float> remembered(static_cast<size_t>(kRemembered * length), static_cast<float>(mean));
+        side->energy.SetLength(length);
+        side->energy.Feed(remembered.data(), static_cast<int32_t>(remembered.size()));
+    }
+    window_ = window;
+    seconds_heard_ = 0;
+}
+
+void YGainCompensator::NoteEffectGain(int32_t end, double gain) {
+    output_gain_ = gain;
+    gain_track_.Note(end, takes_gain_out_ ? gain : 1);
+}
+
+// --- what the sound needs ---
+
+void YGainCompensator::Weigh(Side& side, int32_t count) {
+    side.squares.assign(static_cast<size_t>(count), 0);
+    for (int32_t c = 0; c < format_.channels; ++c) {
+        float* samples = side.weighted[c].data();
+        weighting_.Process(side.states[c], samples, samples, count);
+        YSignal_MultiplyAccumulate_F32(samples, samples, side.squares.data(), count);
+    }
+    YVectorScale(side.squares.data(), count, 1 / static_cast<float>(format_.channels));
     constexpr float kLoudest = 1e6f;  // the rounding errors of more would be larger than what follows an overload
     for (float& square : side.squares) square = std::min(square, kLoudest);
 }
 
-// Whether anything is heard in this block, from `start` on. It is looked at in short runs, since a long block may begin
-// or end a pause.
-bool YGainCompensator::Compare(int32_t start, int32_t count) {
+// What was measured before the change counts as if it had been heard after it. A change that is heard late is measured,
+// unless nothing is heard now.
+void YGainCompensator::FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, bool gain_jumps) {
+    const bool follows_gain = gain_jumps && !takes_gain_out_;
+    const double gain_before = takes_gain_out_ ? 1 : std::exchange(measured_gain_, output_gain_);
+    if (sound.response == response_ && !follows_gain) return;
+    effect.GetPowers(spectrum_.Frequencies(), new_powers_);
+    const bool hears = ignored_ == 0 && pause_ == 0;
+    if (HasHeard() && (sound.heard_at_once || !hears)) {
+        spectrum_.Update();
+        const double before = spectrum_.EnergyThrough(powers_, gain_before);
+        const double after = spectrum_.EnergyThrough(new_powers_, follows_gain ? output_gain_ : gain_before);
+        if (before > 0 && after > 0) output_.energy.Scale(after / before);
+    }
+    std::swap(powers_, new_powers_);
+    response_ = sound.response;
+}
+
+// A block is looked at in short runs, since a long one may begin or end a pause.
+void YGainCompensator::Hear(int32_t count) {
     constexpr int32_t kRun = 64;
-    bool heard = false;
-    for (; start < count; start += kRun) {
+    constexpr float kSilent = 1e-9f, kQuiet = 1e-8f;  // mean squares: the dither of a 16-bit recording is no sound
+    for (int32_t start = std::min(ignored_, count); start < count; start += kRun) {
         const int32_t length = std::min(kRun, count - start);
-        const float *input = &input_.squares[start], *output = &output_.squares[start];
-        const bool paused = IsBelow(kSilent, input, length) || IsBelow(kSilent, output, length);
-        heard = heard || !paused;
-        if (!paused) seconds_heard_ += length / sample_rate_;
-        may_jump_ = paused && IsBelow(kQuiet, output, length);  // linear-phase filters ring before a note already
-        for (Side* side : {&input_, &output_}) {
-            float* squares = &side->squares[start];
-            if (paused) {
-                std::fill_n(squares, length, 0.0f);  // what one side has while the other is silent
-            } else {
-                side->energy_without_pauses.Feed(squares, length);
-            }
-            side->energy.Feed(squares, length);
+        const auto level_of = [&](const Side& side, float gain) {
+            return YVectorSum(&side.squares[start], length) * gain * gain / static_cast<float>(length);
+        };
+        const float input = level_of(input_, 1), output = level_of(output_, gain_track_.Gains()[start]);
+        is_quiet_ = output < kQuiet;  // linear-phase filters ring before a note already
+        const double seconds = length / format_.sample_rate;
+        if (input < kSilent || output < kSilent) {
+            pause_ += seconds;
+            continue;
         }
+        if (seconds_heard_ > 0 && pause_ < kLongestPause) seconds_heard_ += pause_;
+        seconds_heard_ += seconds;
+        pause_ = 0;
+        for (Side* side : {&input_, &output_}) side->energy.Feed(&side->squares[start], length);
+        for (int32_t c = 0; c < format_.channels; ++c) spectrum_.Feed(c, &input_.weighted[c][start], length);
     }
-    return heard;
+    ignored_ = std::max(ignored_ - count, 0);
 }
 
-void YGainCompensator::MeasureInput(const float* const* inputs, int32_t count) {
-    has_input_ = true;
-    Weigh(input_, inputs, count, 1);
+double YGainCompensator::MeasuredGain() const {
+    return std::sqrt(std::max(input_.energy.Sum(), 0.0) / output_.energy.Sum());
 }
 
-void YGainCompensator::Ignore(int32_t samples, double limit) {
-    ignored_ = std::max(ignored_, samples);
-    limit_ = limit;
+double YGainCompensator::NeededGain() const {
+    if (seconds_heard_ < kEnough) return 0;
+    return takes_gain_out_ ? MeasuredGain() : MeasuredGain() * output_gain_;
 }
 
-void YGainCompensator::HandOver(double factor) {
-    handed_over_ *= factor;
-    gain_ /= static_cast<float>(factor);
-    measured_ /= factor;
-}
+// --- what it gets ---
 
-void YGainCompensator::ApplyToOutput(float* const* outputs, int32_t count) {
+void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inputs, float* const* outputs,
+                               int32_t count, const YShareFade& share) {
     constexpr float kWithoutInput = 0.05f;
-    constexpr float kGlide = 128;  // samples for a whole way, since what is faster clicks
-    if (!has_input_) input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
-    Weigh(output_, outputs, count, handed_over_);
-    const bool may_jump = may_jump_;
-    const int32_t ignored = std::min(ignored_, count);
-    ignored_ -= ignored;
-    const bool heard = Compare(ignored, count);
-    const double gain = std::min(GainBetween(input_.energy, output_.energy),
-                                 GainBetween(input_.energy_without_pauses, output_.energy_without_pauses)) /
-                        handed_over_;
-    float start = gain_;
-    float end = start;  // what rings on in a pause keeps its gain
-    if (heard) {
-        end = static_cast<float>(gain);
-    } else if (ignored > 0) {
-        end = static_cast<float>(std::min(gain, limit_));
+    constexpr double kGlide = 0.01;  // seconds
+    const YSoundReport sound = effect.ReportSound();
+    const bool fades = sound.fade_length > 0;
+    if (fades) FadeWithEffect(sound);
+    if (!sound.whole) ignored_ = std::max(ignored_, count + format_.effect_lead);
+    FollowResponse(effect, sound, fades || is_handed_over_);
+    gain_track_.Finish(count, std::exchange(is_handed_over_, false));
+
+    const float* effect_gains = gain_track_.Gains();
+    for (int32_t c = 0; c < format_.channels; ++c) {
+        if (inputs) input_.weighted[c].assign(inputs[c], inputs[c] + count);
+        output_.weighted[c].resize(static_cast<size_t>(count));
+        for (int32_t i = 0; i < count; ++i) output_.weighted[c][i] = outputs[c][i] / effect_gains[i];
     }
-    if (seconds_heard_ < kWarmUp) end = std::min(end, 1.0f);
-    if (may_jump) {
-        start = std::min(start, end);  // the first note is no louder than others
+    if (inputs) {
+        Weigh(input_, count);
     } else {
-        end = start + (end - start) * std::min(1.0f, static_cast<float>(count) / kGlide);
+        input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
     }
-    const float step = (end - start) / static_cast<float>(count);
-    for (int32_t c = 0; c < channels_; ++c) YApplyGainRamp(outputs[c], outputs[c], count, start, step);
-    gain_ = end;
-    if (heard) measured_ = gain;
+    Weigh(output_, count);
+
+    const bool begins = !HasHeard(), after_silence = is_quiet_;
+    Hear(count);
+    const double answered = gain_track_.Answers()[count - 1];
+    double needed = HasHeard() ? MeasuredGain() : answered;
+    needed = std::clamp(needed, kLeastGain * answered, kMostGain * answered);
+    if (seconds_heard_ < kWarmUp) needed = std::min(needed, answered);
+    if (begins || fades) needed_ = needed;
+    if (begins && HasHeard() && !after_silence)
+        fade_ = {0, static_cast<int32_t>(kGlide * format_.sample_rate), excess_};
+    Apply(outputs, count, needed, share);
+}
+
+void YGainCompensator::FadeWithEffect(const YSoundReport& sound) {
+    constexpr double kRinging = 0.02;  // seconds in which the weighting filters forget it
+    const int32_t wait = sound.fade_wait / format_.effect_factor + format_.effect_lead;
+    fade_ = {-wait, std::max(sound.fade_length / format_.effect_factor, 1), excess_};
+    ignored_ = std::max(ignored_, wait + fade_.length + static_cast<int32_t>(kRinging * format_.sample_rate));
+    gain_track_.AnswerNow();
+}
+
+// The mix of the old and the new sound is too loud by a mix of what both are.
+void YGainCompensator::Apply(float* const* outputs, int32_t count, double needed, const YShareFade& share) {
+    constexpr double kGlide = 128;  // samples for a whole way, since what is faster clicks
+    const double step = (needed - needed_) / std::max<double>(count, kGlide);
+    gains_.resize(static_cast<size_t>(count));
+    for (int32_t i = 0; i < count; ++i) {
+        excess_ = gain_track_.Answers()[i] / (needed_ + (i + 1) * step);
+        if (fade_.length > 0) {
+            const float way = static_cast<float>(fade_.position + i) / static_cast<float>(fade_.length);
+            excess_ = std::lerp(fade_.from, excess_, YSmoothStep(std::clamp(way, 0.0f, 1.0f)));
+        }
+        gains_[i] = static_cast<float>(1 / std::lerp(1, excess_, share.At(i)));
+    }
+    for (int32_t c = 0; c < format_.channels; ++c) YSignal_Multiply_F32(gains_.data(), outputs[c], outputs[c], count);
+    needed_ += count * step;
+    fade_.position += count;
+    if (fade_.position >= fade_.length) fade_.length = 0;
 }

@@ -3,54 +3,90 @@
 #include <array>
 #include <vector>
 
+#include "audio/plugin/processing/effect_gain_track.h"
+#include "audio/plugin/processing/processed_effect.h"
+#include "audio/plugin/processing/recent_spectrum.h"
 #include "base/dsp/filters/filter_cascade.h"
 #include "base/dsp/filters/smoothing.h"
+#include "base/dsp/share_fade.h"
 
-// Makes the output as loud as the input: compares the K-weighted energy of both over a window. During the first
-// two seconds of sound it only lowers.
+// Makes the output as loud as the input, by K-weighted energy over a window that holds only whole sound: no pauses, and
+// nothing of what somebody hears alone.
 //
-// It listens only while the output has the whole sound: not before the latency has passed, and not while a part is heard
-// alone. An effect with a new way to do either tells it in YProcessedEffect::GetSamplesUntilWhole.
+// It measures the sound without the effect's output gain, and so knows which one the sound needs, whatever it is now. What
+// that one lacks is given here. When the effect's response changes, the measured energy is converted to the new one, by the
+// spectrum of what was played: so the gain is right when the change is heard, and not some time later.
 //
-// A second window stands still in pauses: while the input or the output is silent. So a note after a pause is no louder
-// than one before it. What somebody has changed in the pause is only in the first window, so the lower of their two
-// gains counts.
+// Where the effect gets only a part of the sound, its gain can't be taken out: there it is measured like the rest.
+//
+// A gain that somebody turns is still heard for a moment. In the first two seconds of sound nothing gets louder.
+//
+// The constructor allocates, and so does a longer window. One thread at a time.
 class YGainCompensator {
 public:
-    static constexpr int32_t kChannels = 8;
+    struct Format {
+        int32_t channels = 2;
+        double sample_rate = 44100;
+        int32_t longest_block = 256;  // longer ones allocate
+        int32_t effect_factor = 1;    // how often the effect's sample rate is that of the output
+        int32_t effect_lead = 0;      // samples by which it is ahead of the output
+        int32_t latency = 0;          // samples until the whole sound comes
+        YRecentSpectrum::Split split = {};
+    };
+    explicit YGainCompensator(const Format& format);
 
-    YGainCompensator(int32_t channels, double sample_rate, double window_seconds, int32_t longest_block);
+    // It has heard nothing yet. In the middle of the sound it comes in smoothly, and after silence with the first note.
+    void Start(double effect_gain, bool after_silence);
+    // Compares these seconds from now on. What was heard before hardly counts, but its gain stays until there is more.
+    void ListenAnew(double window);
+    double Window() const { return window_; }
 
-    void MeasureInput(const float* const* inputs, int32_t count);  // of the same moment as the output
-    void ApplyToOutput(float* const* outputs, int32_t count);
-    double Gain() const { return seconds_heard_ < kEnough ? 0 : measured_; }  // 0 until it has heard enough to be right
+    // Whenever the effect has processed a part of a block, up to `end`: where its output gain has gone meanwhile.
+    void NoteEffectGain(int32_t end, double gain);
+    // Inputs of the same moment as the outputs; null for a plug-in without any. `share`: how much of the gain is given
+    void Process(YProcessedEffect& effect, const float* const* inputs, float* const* outputs, int32_t count,
+                 const YShareFade& share);
 
-    // So many samples from now on lack a part of the sound. They get the gain of the whole, but none above `limit`.
-    void Ignore(int32_t samples, double limit);
-    void HandOver(double factor);  // to the effect, which gives it to the output from now on
+    double NeededGain() const;                   // of the effect; 0 until enough was heard to be right
+    void HandOver() { is_handed_over_ = true; }  // the effect's gain changes now, but not what is heard
 
 private:
-    static constexpr double kEnough = 0.4, kWarmUp = 2;  // seconds of sound
-
     struct Side {
-        std::array<YAudioFilters::FilterCascade<2>::States, kChannels> states;
-        std::vector<float> squares;  // of this block
-        YMovingSum energy, energy_without_pauses;
+        std::array<YAudioFilters::FilterCascade<2>::States, kYGroupSize> states;
+        std::array<std::vector<float>, kYGroupSize> weighted;  // of this block
+        std::vector<float> squares;
+        YMovingSum energy;
     };
-    void Weigh(Side& side, const float* const* channels, int32_t count, double gain);
-    bool Compare(int32_t start, int32_t count);
+    void FadeWithEffect(const YSoundReport& sound);
+    void FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, bool gain_jumps);
+    void Weigh(Side& side, int32_t count);
+    void Hear(int32_t count);
+    bool HasHeard() const { return output_.energy.Sum() > 0; }
+    double MeasuredGain() const;
+    void Apply(float* const* outputs, int32_t count, double needed, const YShareFade& share);
 
-    int32_t channels_;
-    double sample_rate_;
-    double seconds_heard_ = 0;  // of sound, without pauses
+    Format format_;
+    double window_ = 0;
+    bool takes_gain_out_ = true;  // since the effect gets all that is heard
     YAudioFilters::FilterCascade<2> weighting_;
-    Side input_, output_;
-    int32_t ignored_ = 0;  // samples to come
-    double limit_ = 1;     // of their gain
-    bool has_input_ = false;
-    bool may_jump_ = true;    // the last block has ended in a pause, and the output was quiet
-    float gain_ = 1;          // where the last block has ended
-    double measured_ = 0;     // what it aims at, without regard to the warm-up
-    double handed_over_ = 1;  // the output's energy is kept as it would be without this factor
-    std::vector<float> channel_;
+    Side input_, output_;                   // the output as it would be with an output gain of 1
+    double seconds_heard_ = 0, pause_ = 0;  // the second since the last sound
+    bool is_quiet_ = true;                  // the output, at the end of the last block
+    int32_t ignored_ = 0;                   // samples to come that are no whole sound
+
+    YEffectGainTrack gain_track_;
+    double output_gain_ = 1, measured_gain_ = 1;  // the effect's, now and when its response was followed last
+    bool is_handed_over_ = false;
+
+    YRecentSpectrum spectrum_;
+    std::vector<double> powers_, new_powers_;  // of the effect's response
+    int64_t response_ = -1;
+
+    double needed_ = 1;  // the output gain in all, where the last block has ended
+    double excess_ = 1;  // by how much the output was too loud there
+    struct {
+        int32_t position = 0, length = 0;  // below 0 it waits
+        double from = 1;                   // the old sound's excess
+    } fade_;
+    std::vector<float> gains_;
 };

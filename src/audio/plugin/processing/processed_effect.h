@@ -1,6 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <span>
+
+#include "audio/plugin/effect/sound_report.h"
 
 // What does the work on the sound, as the processing around it sees it. Called under the processing lock.
 class YProcessedEffect {
@@ -8,10 +12,14 @@ public:
     virtual void PrepareEffect(int32_t /*channels*/, double /*sample_rate*/) {}  // the latency may change here
     virtual int32_t GetEffectLatency() { return 0; }                             // at the processing rate
     virtual int32_t GetEffectTailLength() { return -1; }                         // likewise; -1: without end or unknown
-    // After each block: how many more samples, at the processing rate, will lack a part of the sound, since the effect has
-    // begun anew from silence or lets somebody hear a part alone. The gain compensation doesn't listen to these.
-    virtual int32_t GetSamplesUntilWhole() { return 0; }
-    virtual double GetOutputGain() { return 1; }  // which AdjustOutputGain changes
+    // All settings may have been replaced: from the next block on the old sound fades into the new one.
+    virtual void FadeToNewSettings() {}
+    // For the gain compensation: the output gain, the report after each block, and the response without that gain
+    virtual double GetOutputGain() { return 1; }
+    virtual YSoundReport ReportSound() { return {}; }
+    virtual void GetPowers(std::span<const double> /*frequencies*/, std::span<double> powers) {
+        std::ranges::fill(powers, 1.0);
+    }
     // Once a block, before it is cut into pieces
     virtual void PrepareForProcessingOnce(int32_t /*count*/) {}
     virtual bool MovesParameters() { return false; }  // then it gets pieces as short as those of a glide

@@ -1,12 +1,12 @@
 #pragma once
 
 #include <array>
+#include <tuple>
 
 #include "audio/plugin/processing/channel_groups.h"
 #include "audio/plugin/processing/channel_mode.h"
 
-// What happens to the sound around the effect. Changed under the plug-in's three locks; the block sizes count at once,
-// the rest from the next time that processing is initialised.
+// What happens to the sound around the effect. Changed under the plug-in's three locks.
 struct YProcessingSettings {
     int32_t upsampling = 1;
     bool high_quality_upsampling = true;
@@ -20,5 +20,12 @@ struct YProcessingSettings {
     int32_t longest_effect_block = INT32_MAX;  // the effect gets longer blocks in pieces
     int32_t gliding_block_size = 32;           // the same while parameters glide
 
-    bool operator==(const YProcessingSettings&) const = default;
+    // Whether processing must be prepared anew for the others, and so begins from silence. The rest changes while it plays.
+    bool NeedsRestartFor(const YProcessingSettings& others) const {
+        const auto prepared = [](const YProcessingSettings& settings) {
+            return std::tie(settings.upsampling, settings.high_quality_upsampling, settings.channel_mode,
+                            settings.surround_enabled, settings.difference_output);
+        };
+        return prepared(*this) != prepared(others);
+    }
 };

@@ -16,6 +16,8 @@ public:
         return static_cast<int32_t>(std::max(LeadAt(YSystemClock::Milliseconds()) - kMaxLeadInRealTime, 0.0f));
     }
 
+    float BlockLength() const { return last_block_; }  // of the last one, in ms
+
     // On the audio thread. After an export the lead is forgotten with some twenty blocks that come in real time.
     void CountBlock(double milliseconds) {
         const int64_t now = YSystemClock::Milliseconds();

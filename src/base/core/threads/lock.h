@@ -37,8 +37,6 @@ private:
 
 // A lock that its holder may take again. Waiting threads lend the holder their priority, so the audio thread never
 // waits for a thread that is not running. Constant-initialised: usable before and after every static object.
-//
-// A positive time-out polls once a millisecond and may lose to threads that wait without limit.
 class YLock final : public YSynchronizer {
 public:
     constexpr YLock() noexcept = default;
@@ -46,6 +44,7 @@ public:
     uint32_t Lock(int32_t timeout) override;
     void Unlock() override { mutex_.Unlock(); }
     bool TryLock() noexcept { return mutex_.TryLock(); }
+    bool LockWithin(double milliseconds) noexcept { return mutex_.LockWithin(milliseconds); }
 
 private:
     YSystemMutex mutex_{YSystemMutex::Kind::PriorityInheriting};

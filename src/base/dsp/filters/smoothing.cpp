@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "base/dsp/vector_block.h"
+
 // Taking away what leaves the window leaves its rounding errors, and after an overload these are larger than any signal.
 // So each round through the window ends with the plain sum of its samples.
 void YMovingSum::Feed(const float* samples, int32_t count) {
@@ -24,4 +26,10 @@ void YMovingSum::Feed(const float* samples, int32_t count) {
         samples += run;
         count -= run;
     }
+}
+
+void YMovingSum::Scale(double factor) {
+    YVectorScale(window_.data(), Length(), static_cast<float>(factor));
+    sum_ *= factor;
+    next_sum_ *= factor;
 }

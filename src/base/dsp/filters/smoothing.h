@@ -36,6 +36,7 @@ public:
     }
     int32_t Length() const { return static_cast<int32_t>(window_.size()); }
     void Feed(const float* samples, int32_t count);
+    void Scale(double factor);  // all samples that it holds
     double Sum() const { return sum_; }
 
 private:

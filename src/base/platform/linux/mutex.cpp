@@ -3,6 +3,7 @@
 #include <pthread.h>
 
 #include <cerrno>
+#include <chrono>
 #include <iterator>
 
 #include "base/platform/fork.h"
@@ -41,6 +42,15 @@ void YSystemMutex::Lock() noexcept {
 bool YSystemMutex::TryLock() noexcept {
     RenewAfterFork();
     return Locked(Native(words_), pthread_mutex_trylock(Native(words_)));
+}
+
+bool YSystemMutex::LockWithin(double milliseconds) noexcept {
+    RenewAfterFork();
+    const auto end = std::chrono::system_clock::now().time_since_epoch() +
+                     std::chrono::nanoseconds(static_cast<int64_t>(1e6 * milliseconds));
+    const auto seconds = std::chrono::floor<std::chrono::seconds>(end);
+    const timespec time{.tv_sec = seconds.count(), .tv_nsec = (end - seconds).count()};
+    return Locked(Native(words_), pthread_mutex_timedlock(Native(words_), &time));
 }
 
 void YSystemMutex::Unlock() noexcept { pthread_mutex_unlock(Native(words_)); }

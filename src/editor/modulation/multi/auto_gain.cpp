@@ -11,7 +11,8 @@ void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plu
     const YBorrowedAGC agc(plugin);
     const auto play = [&](int32_t bank) {
         multi.LoadBank(bank);
-        plugin.InitProcessing();  // else a slow glide would be heard first, and the AGC still has the bank before
+        plugin.Reconfigure([&] { multi.Arrive(); });  // else a slow glide would be heard first
+        plugin.ListenAnew();
     };
     play(0);
     YListenToAGC(owner, banks, [&](int32_t bank) {

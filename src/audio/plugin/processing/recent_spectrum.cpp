@@ -1,0 +1,55 @@
+#include "audio/plugin/processing/recent_spectrum.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <utility>
+
+bool YRecentSpectrum::Split::Passes(int32_t channel) const {
+    if (mode == YChannelMode::Surround) return !surround_enabled[channel];
+    const YChannelModeSteps& steps = YGetChannelModeSteps(mode);
+    return channel == 1 && steps.first_only && !steps.silence_second;
+}
+
+YRecentSpectrum::YRecentSpectrum(int32_t channels, const Split& split, double sample_rate, double seconds)
+    : split_(split), rings_(static_cast<size_t>(channels)), blocks_(static_cast<size_t>(channels)) {
+    constexpr double kBandsPerOctave = 24;
+    fft_.SetSize(static_cast<int32_t>(seconds * sample_rate));
+    const int32_t end_bin = fft_.Size() / 2;
+    for (auto& ring : rings_) ring.SetLength(fft_.Size());
+    for (auto& block : blocks_) block.resize(static_cast<size_t>(fft_.Size()));
+    for (int32_t bin = 1, next; bin < end_bin; bin = next) {
+        next = std::clamp(static_cast<int32_t>(bin * std::exp2(1 / kBandsPerOctave)), bin + 1, end_bin);
+        end_bins_.push_back(next);
+        frequencies_.push_back(0.5 * (bin + next - 1) * sample_rate / fft_.Size());
+    }
+    energies_.resize(frequencies_.size());
+}
+
+void YRecentSpectrum::Update() {
+    for (size_t c = 0; c < rings_.size(); ++c) rings_[c].Peek(blocks_[c].data(), fft_.Size());
+    const YChannelModeSteps& steps = YGetChannelModeSteps(split_.mode);
+    if (steps.mid_side) YMidSideEncode(blocks_[0].data(), blocks_[1].data(), fft_.Size());
+    if (steps.exchange) std::swap(blocks_[0], blocks_[1]);
+
+    passing_ = 0;
+    std::ranges::fill(energies_, 0.0);
+    for (size_t c = 0; c < blocks_.size(); ++c) {
+        std::vector<float>& block = blocks_[c];
+        if (c == 1 && steps.silence_second) continue;
+        const bool passes = split_.Passes(static_cast<int32_t>(c));
+        fft_.Forward(block.data());
+        for (size_t band = 0, bin = 1; band < energies_.size(); ++band) {
+            double energy = 0;
+            for (; std::cmp_less(bin, end_bins_[band]); ++bin) {
+                const double re = block[2 * bin], im = block[2 * bin + 1];
+                energy += re * re + im * im;
+            }
+            (passes ? passing_ : energies_[band]) += energy;
+        }
+    }
+}
+
+double YRecentSpectrum::EnergyThrough(std::span<const double> powers, double gain) const {
+    return passing_ + gain * gain * std::inner_product(energies_.begin(), energies_.end(), powers.begin(), 0.0);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "audio/plugin/processing/channel_groups.h"
+#include "audio/plugin/processing/channel_mode.h"
+#include "base/dsp/delay.h"
+#include "base/dsp/spectral/real_fft.h"
+
+// What the last part of the input consists of, as the effect gets it: the energy in narrow bands, and the energy of what
+// passes the effect by. Feed only remembers the samples, and Update computes. The constructor allocates; nothing else does.
+class YRecentSpectrum {
+public:
+    // Which part of the sound the effect gets
+    struct Split {
+        YChannelMode mode = YChannelMode::LeftRight;
+        std::array<bool, kYGroupSize> surround_enabled = {};
+
+        bool Passes(int32_t channel) const;  // the effect by, in the order that the mode gives them
+    };
+    YRecentSpectrum(int32_t channels, const Split& split, double sample_rate, double seconds);
+
+    void Feed(int32_t channel, const float* samples, int32_t count) { rings_[channel].Write(samples, count); }
+    void Update();
+
+    std::span<const double> Frequencies() const { return frequencies_; }  // the middle of each band
+    // The energy of the output of an effect with these powers at the frequencies and this gain behind them
+    double EnergyThrough(std::span<const double> powers, double gain) const;
+
+private:
+    Split split_;
+    std::vector<YAudioFilters::Delay> rings_;
+    YRealFFT fft_;
+    std::vector<std::vector<float>> blocks_;
+    std::vector<int32_t> end_bins_;  // of each band
+    std::vector<double> frequencies_, energies_;
+    double passing_ = 0;
+};

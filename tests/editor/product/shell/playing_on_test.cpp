@@ -1,0 +1,413 @@
+#include <ebur128.h>
+
+#include <numeric>
+
+#include "audio/modulation/modulation.h"
+#include "editor/equalizer/band_point_graph.h"
+#include "editor/product/shell/shell_test.h"
+#include "recordings/noise.h"
+#include "support/desktop/x_desktop.h"
+#include "ui/graphs/graph_editor.h"
+
+// The music goes on while somebody works in the editor: the old sound goes over into the new one, and nothing else is
+// heard. What plays is a bar that repeats, so that each moment can be compared with the same one of another bar.
+
+namespace {
+
+using Samples = std::vector<float>;
+
+constexpr int kRate = 44100, kBar = 2 * kRate;
+
+// --- what plays ---
+
+Samples WithLevel(double db, Samples bar) {
+    const double energy = std::inner_product(bar.begin(), bar.end(), bar.begin(), 0.0);
+    const double factor = std::pow(10, db / 20) / std::sqrt(energy / kBar);
+    for (float& sample : bar) sample *= static_cast<float>(factor);
+    return bar;
+}
+
+Samples Noise() { return WithLevel(-12, PinkNoise(kBar, 1)); }
+
+Samples DeepBass() {
+    Samples bar = PinkNoise(kBar, 1);
+    for (int i = 0; i < kBar; ++i) bar[i] += static_cast<float>(std::sin(2 * M_PI * 25 * i / kRate));
+    return WithLevel(-12, bar);
+}
+
+// Chords that die away, and a pause. Their notes are low and begin softly, so that every click stands out.
+Samples Music() {
+    constexpr double kChords[][3] = {{82, 330, 988},  {110, 440, 1319}, {98, 392, 1175}, {123, 494, 1480},
+                                     {82, 415, 1245}, {110, 554, 1661}, {65, 523, 1568}};
+    constexpr double kLength = 0.25, kAttack = 0.02, kRelease = 0.04;  // s
+    Samples bar;
+    for (const auto& chord : kChords) {
+        for (int i = 0; i < kLength * kRate; ++i) {
+            const double time = static_cast<double>(i) / kRate;
+            const double begun = std::min(time / kAttack, 1.0), left = std::min((kLength - time) / kRelease, 1.0);
+            const double envelope = std::pow(std::sin(M_PI / 2 * begun) * std::sin(M_PI / 2 * left), 2);
+            double sum = 0;
+            for (const double note : chord) sum += std::sin(2 * M_PI * note * time);
+            bar.push_back(static_cast<float>(envelope * std::exp(-4 * time) * sum));
+        }
+    }
+    bar.resize(kBar);
+    return WithLevel(-12, bar);
+}
+
+// Hits of 50 ms, one a second, and silence between them
+Samples DryPercussion() {
+    constexpr double kLength = 0.05;
+    Samples bar(kBar);
+    for (const int hit : {0, kRate}) {
+        for (int i = 0; i < kLength * kRate; ++i) {
+            const double time = static_cast<double>(i) / kRate;
+            const double envelope = std::exp(-60 * time) * std::min({1.0, time / 0.001, (kLength - time) / 0.005});
+            bar[hit + i] = static_cast<float>(0.5 * envelope * std::sin(2 * M_PI * 200 * time));
+        }
+    }
+    return bar;
+}
+
+// --- how it is judged ---
+
+double LoudnessOf(std::span<const float> bar) {
+    ebur128_state* meter = ebur128_init(1, kRate, EBUR128_MODE_I);
+    for (int i = 0; i < 2; ++i) ebur128_add_frames_float(meter, bar.data(), bar.size());
+    double loudness = 0;
+    ebur128_loudness_global(meter, &loudness);
+    ebur128_destroy(&meter);
+    return loudness;
+}
+
+// What is heard from one settled bar to another. These begin at the samples `before` and `after`, with some more of the
+// same sound around each. What is judged begins at `from`. All answers are in dB.
+class Change {
+public:
+    static constexpr int kMargin = 1000;  // samples: so much more
+
+    Change(std::span<const float> heard, int before, int after) : heard_(heard), before_(before), after_(after) {
+        energy_.push_back(0);
+        for (const float sample : heard) energy_.push_back(energy_.back() + sample * sample);
+        loudest_ = std::max(Loudest(before, before + kBar), Loudest(after, after + kBar));
+    }
+
+    // By how much 5 ms are quieter than both bars are there
+    double Gap(int from) const {
+        constexpr int kShort = kRate / 200;
+        constexpr double kAudible = -50;
+        double deepest = 0;
+        for (int start = from; start < after_; start += kShort / 2) {
+            double usual = INFINITY;
+            for (const int bar : {before_, after_}) {
+                const int same = bar + ((start - bar) % kBar + kBar) % kBar;
+                for (const int shift : {-kShort, 0, kShort}) {  // each filter delays in its own way
+                    usual = std::min(usual, Level(same + shift, kShort));
+                }
+            }
+            if (usual > kAudible) deepest = std::max(deepest, usual - Level(start, kShort));
+        }
+        return deepest;
+    }
+    // By how much 20 ms are louder than the loudest of both bars
+    double Burst(int from) const { return Loudest(from, after_) - loudest_; }
+    // The highest step that neither bar has, compared with the loudest 20 ms
+    double Click(int from) const {
+        const double usual = std::max(Steepest(before_, before_ + kBar), Steepest(after_, after_ + kBar));
+        const double steepest = Steepest(from - 4, after_);  // the first sample may be a step already
+        return steepest > 2 * usual ? 20 * std::log10(steepest) - loudest_ : -INFINITY;
+    }
+
+private:
+    double Level(int start, int count) const {
+        return 10 * std::log10((energy_[start + count] - energy_[start]) / count + 1e-12);
+    }
+    double Loudest(int start, int end) const {
+        constexpr int kWindow = kRate / 50;
+        double loudest = -INFINITY;
+        for (; start + kWindow <= end; start += kWindow / 4) loudest = std::max(loudest, Level(start, kWindow));
+        return loudest;
+    }
+    double Steepest(int start, int end) const {  // the height of a step; low notes give next to nothing
+        float steepest = 0;
+        for (const float* x = &heard_[start]; x + 4 < &heard_[end]; ++x) {
+            steepest = std::max(steepest, std::fabs(x[0] - 4 * x[1] + 6 * x[2] - 4 * x[3] + x[4]) / 3);
+        }
+        return steepest;
+    }
+
+    std::span<const float> heard_;
+    int before_, after_;
+    std::vector<double> energy_;  // of all samples before each
+    double loudest_;
+};
+
+class PlayingOn : public ShellTest {
+protected:
+    static void Nothing() {}
+
+    void Begin(Samples bar, int block) {
+        ShellTest::Begin();
+        plugin->HostSetup().longest_block = block;
+        plugin->InitProcessing();
+        bar_ = std::move(bar);
+        block_ = block;
+        Module()->OnTick.AddHandler(Editor(), [this] {
+            if (host_plays) Play(static_cast<double>(kSamplesPerTick) / kRate);
+            CloseMessage();
+        });
+        patient = true;
+    }
+    void Play(double seconds) {
+        due_ += static_cast<int>(seconds * kRate);
+        for (; due_ >= block_; due_ -= block_) {
+            Samples left;
+            for (int i = 0; i < block_; ++i) left.push_back(bar_[next_++ % kBar]);
+            Samples right = left;
+            float* channels[kYMaxChannels] = {left.data(), right.data()};
+            plugin->ProcessBlock(channels, channels, block_, true);
+            heard_.insert(heard_.end(), left.begin(), left.end());
+        }
+    }
+    void PlayUntilSettled() {
+        Tick(4);
+        Play(4);
+    }
+
+    // What is heard of a change beside the sounds before and after it; empty when nothing is. The user does `turn`
+    // first, and wants to hear whatever that makes of the sound.
+    std::string FaultsOf(const std::function<void()>& change, const std::function<void()>& turn = Nothing) {
+        constexpr double kMargin = static_cast<double>(Change::kMargin) / kRate, kBarAndMore = 2 + 3 * kMargin;
+        Play(static_cast<double>(kBar - next_ % kBar) / kRate);  // so that it comes while a chord sounds
+        heard_.clear();
+        Play(kBarAndMore);
+        turn();
+        const int from = static_cast<int>(heard_.size());
+        change();
+        PlayUntilSettled();
+        const int after = static_cast<int>(heard_.size()) + Change::kMargin;
+        Play(kBarAndMore);
+
+        const Change heard(heard_, Change::kMargin, after);
+        added_loudness = LoudnessOf({&heard_[after], static_cast<size_t>(kBar)}) - LoudnessOf(bar_);
+        std::string faults;
+        const auto judge = [&](const char* fault, double size, double limit) {
+            if (size > limit) faults += fault + std::to_string(std::lround(size)) + " dB ";
+        };
+        judge("gap ", heard.Gap(from), 10);
+        judge("burst ", heard.Burst(from), 3);
+        judge("click ", heard.Click(from), -30);
+        return faults;
+    }
+
+    void SwitchAGC() { Click(At(Find("AGC"), {8, 8})); }
+    void SetBand(const char* frequency, const char* q, const char* gain) {
+        Automate("Frequency 6", YString::Widen(frequency));
+        Automate("Q 6", YString::Widen(q));
+        Automate("Gain 6", YString::Widen(gain));
+    }
+    void SetGain(const char* gain) { Automate("Gain", YString::Widen(gain)); }
+
+    bool host_plays = true;
+    double added_loudness = 0;  // by the plug-in, after the last change
+
+private:
+    void CloseMessage() {  // "Nothing was heard."
+        if (closes_message_ || TopWindow()->GetCaptionText() != YString("Information")) return;
+        closes_message_ = true;
+        Then([this] {
+            Click(kOk);
+            closes_message_ = false;
+        });
+    }
+
+    Samples bar_, heard_;
+    int block_ = 0, due_ = 0, next_ = 0;
+    bool closes_message_ = false;
+};
+
+// --- whatever a user chooses ---
+
+class Choices : public PlayingOn {
+protected:
+    struct Sound {
+        const char *frequency, *boost, *gain;
+    };
+
+    // Chooses the second sound and then the first one again, in every way that there is.
+    void ChooseInTurn(const Sound& first, const Sound& second, bool agc) {
+        const struct {
+            const char* name;
+            std::function<void(int sound)> choose;
+        } choices[] = {
+            {"slot", [&](int sound) { ClickItem("presets", sound); }},
+            {"A/B", [&](int) { Click("AB"); }},
+            {"preset", [&](int sound) { ClickForOnlyPreset("PresetNext", sound); }},
+            {"Random", [&](int sound) { ClickForOnlyPreset("PresetRandom", sound); }},
+            {"Paste",
+             [&](int sound) {
+                 others_[sound]->CopySettingsToClipboard();
+                 Click("cp_paste");
+             }},
+            {"program",
+             [&](int sound) {
+                 const uint8_t message[] = {0xC0, static_cast<uint8_t>(sound), 0};
+                 plugin->ProcessMIDIEvent(0, message);
+             }},
+            {"project",
+             [&](int sound) {
+                 std::vector<uint8_t> project;
+                 EXPECT_TRUE(others_[sound]->StoreToChunk(project));
+                 EXPECT_TRUE(plugin->LoadFromChunk(project.data(), project.size()));
+             }},
+            // From "Linear-phase", which only one edition has
+            {"mode Normal", [&](int sound) { TurnMode(sound ? -1 : 1); }},
+            {"mode FFT", [&](int sound) { TurnMode(sound ? 1 : -1); }},
+            {"AGC", [&](int) { SwitchAGC(); }},
+            {"Limiter", [&](int) { Click("Limiter"); }},
+            {"Set", [&](int) { Click("SetAGC"); }},
+        };
+        XDesktop::Get();  // has the clipboard
+        for (const auto& [sound_name, bar] : {std::pair{"noise", Noise()}, {"music", Music()}}) {
+            for (const int block : {64, 1024}) {
+                Begin(bar, block);
+                if (agc) SwitchAGC();
+                Prepare({first, second});
+                for (const auto& choice : choices) {
+                    for (const int sound : {1, 0}) {
+                        EXPECT_EQ(FaultsOf([&] { choice.choose(sound); }), "")
+                            << choice.name << (sound ? "" : " back") << ", " << sound_name << " in blocks of " << block;
+                    }
+                }
+            }
+        }
+    }
+
+private:
+    // Slots A and B have the sounds, and so have two other instances, from which settings are taken.
+    void Prepare(const std::array<Sound, 2>& sounds) {
+        for (const int i : {1, 0}) {
+            ClickItem("presets", i);
+            SetBand(sounds[i].frequency, "0.5", sounds[i].boost);
+            SetGain(sounds[i].gain);
+            others_[i] = plugin->MakeTwin();
+        }
+        PlayUntilSettled();
+    }
+    void ClickForOnlyPreset(const YString& button, int sound) {
+        plugin->Presets().Library().Change([&](YXMLItem& root) {
+            root.Clear();
+            others_[sound]->StorePreset(*root.AddSubItem(kYPresetElement));
+        });
+        ClickInCaption(button);
+    }
+    void TurnMode(int notches) {
+        if (kLinearPhaseEdition) Wheel(At("mode"), notches);
+    }
+
+    std::array<std::unique_ptr<Plugin>, 2> others_;
+};
+
+// Both sounds are about as loud, though their Gains are far apart.
+TEST_F(Choices, MakeNoGapBurstOrClick) { ChooseInTurn({"1000", "-18", "8"}, {"150", "18", "-12"}, false); }
+
+// It needs gains for them that are far apart.
+TEST_F(Choices, MakeNoGapBurstOrClickWithAGC) { ChooseInTurn({"150", "18", "-12"}, {"1500", "15", "6"}, true); }
+
+// --- Gain, Set and the AGC ---
+
+class Gains : public PlayingOn {
+protected:
+    void Set() { Click("SetAGC"); }
+
+    void HearABandAloneAndDragItUp() {
+        Click("AutoListen");
+        const YGraphEditor& graph = Find<YGraphEditor>("user_Graph");
+        YGraphMapping mapping;
+        mapping.Update(kYEqualizerRanges, graph.View(), graph.Plot());
+        const BandPoint band = Effect().Equalizer().TakeSnapshot().bands[5];
+        const YPoint handle = mapping.ToPixel({band.X, band.Y}), top = mapping.ToPixel({band.X, BandPoint::kMaxGain});
+        constexpr int kSteps = 20;
+        Wait(500);  // or the press would be a double click
+        MoveTo(At(graph, handle));
+        Press();
+        for (int step = 1; step <= kSteps; ++step) {
+            MoveTo(At(graph, handle + YPoint{0, (top.y - handle.y) * step / kSteps}));
+            Tick();
+        }
+        Play(1.5);
+        Release();
+        Play(0.03 + (kLinearPhaseEdition ? 32768.0 / kRate : 0));  // until the whole sound is back
+    }
+    void LetAMultiparameterLowerGain() {
+        YMultiParameter& multi = plugin->Modulation().MultiParameters()[0];
+        const int target = multi.targets.AddTarget(0, IndexOf("Gain"));
+        multi.targets.Edit(target, [](YMultiParameterTarget& gain) {
+            gain.ParameterEnabled = true;
+            gain.RangeMode = YRangeMode::Interval;
+            gain.Value = 0;
+            gain.MaxValue = 1;
+        });
+        multi.SpeedInfo.value = kGlide;
+        multi.SetValue(1);
+        Play(kGlide);
+        multi.SetValue(0);
+        Play(0.25);
+    }
+
+    static constexpr double kGlide = 8;  // s
+};
+
+TEST_F(Gains, AreFoundUnheardWhateverTheUserTurns) {
+    const struct {
+        const char* name;
+        Samples bar;
+        const char *frequency, *boost;
+        bool agc;
+        std::function<void()> turn, change;
+    } cases[] = {
+        {"Gain and Set in turn", Noise(), "1000", "0", true,
+         [&] {
+             for (int i = 0; i < 5; ++i) {
+                 SetGain("12");
+                 Play(1);
+                 Set();
+                 Play(1);
+             }
+         },
+         [&] { SwitchAGC(); }},
+        {"Set with dry percussion", DryPercussion(), "200", "12", false, Nothing, [&] { Set(); }},
+        {"AGC with dry percussion", DryPercussion(), "200", "-12", false, Nothing, [&] { SwitchAGC(); }},
+        {"a band is dragged up while it is heard alone", Noise(), "1000", "0", true,
+         [&] { HearABandAloneAndDragItUp(); }, Nothing},
+        {"Set while a multiparameter moves Gain", Noise(), "1000", "0", true, [&] { LetAMultiparameterLowerGain(); },
+         [&] {
+             Set();
+             Play(kGlide);
+         }},
+        {"Set with deep bass", DeepBass(), "25", "24", true, Nothing, [&] { Set(); }},
+        {"Gain is turned while the host stands still, then Set", Noise(), "1000", "12", true, Nothing,
+         [&] {
+             host_plays = false;
+             SetGain("12");
+             Tick(4);
+             Set();
+             host_plays = true;
+             Play(1);
+             SwitchAGC();
+         }},
+    };
+    for (const auto& each : cases) {
+        for (const int block : {64, 1024}) {
+            const auto place = testing::Message() << each.name << ", blocks of " << block;
+            Begin(each.bar, block);
+            if (each.agc) SwitchAGC();
+            SetBand(each.frequency, "0.1", each.boost);
+            PlayUntilSettled();
+            EXPECT_EQ(FaultsOf(each.change, each.turn), "") << place;
+            EXPECT_NEAR(added_loudness, 0, 1) << place;
+        }
+    }
+}
+
+}  // namespace
