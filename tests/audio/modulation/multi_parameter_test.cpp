@@ -173,10 +173,30 @@ TEST_F(MultiParameters, ReachTheirTargetsWhenTheHostSetsItsCopiesOfAllParameters
     }
 }
 
+// It tells no goal. Only a switch or trigger that stood at its value was at rest.
+TEST_F(MultiParameters, RestOrGoOnAsAnOlderProjectHasLeftThem) {
+    const struct {
+        YString mode;
+        double value, ends;
+    } cases[] = {
+        {"Switch", 0.25, 0.25}, {"Switch", 1, 1}, {"Trigger", 0.25, 0.25}, {"Trigger", 0, 0}, {"Normal", 1, 1}};
+    Learn(Multi(), kA, 0, 1);
+    YXMLItem project;
+    Multi().StoreSettings(YStoreContext::Saving(project));
+    for (const auto& c : cases) {
+        project.SetAttribute("Mode", c.mode);
+        project.SetAttributeDouble("Value", c.value);
+        project.SetAttributeDouble("Position", 0.25);
+        Multi().StoreSettings(YStoreContext::Loading(project));
+        Set("A", 0.25);
+        EXPECT_EQ(Play(2 * 48000).back(), c.ends) << c.mode.UTF8() << " at " << c.value;
+    }
+}
+
 // A preset or slot comes while the sound plays on; a project while it stands still, and then processing is prepared.
 TEST_F(MultiParameters, GoOnFromWhereALoadHasThemWhetherProcessingIsPreparedOrNot) {
     Learn(Multi(), kA, 0, 1);
-    for (const auto mode : {YMultiParameterMode::Normal, YMultiParameterMode::Switch}) {
+    for (const auto mode : {YMultiParameterMode::Trigger, YMultiParameterMode::Normal, YMultiParameterMode::Switch}) {
         SetMode(mode);
         Multi().SpeedInfo.value = Multi().SwitchTimeInfo.value = 0.5;
         for (const bool prepared : {false, true}) {
@@ -186,14 +206,17 @@ TEST_F(MultiParameters, GoOnFromWhereALoadHasThemWhetherProcessingIsPreparedOrNo
             Set("MultiParameter 1", 1);
             const float stood = Play(12000).back();
             const YMultiParameterSettings settings = Multi().CopySettings();
+            const double hosts_copy = Get("MultiParameter 1");
             for (const int32_t played_since : {48000, 2400, 0}) {
                 Set("MultiParameter 1", 0);
                 Play(played_since);
                 Multi().AssignSettings(settings);
+                Set("MultiParameter 1", hosts_copy);
                 if (prepared) plugin.InitProcessing();
                 const std::vector<float> a = Play(48000);
                 EXPECT_NEAR(a.front(), stood, 0.01) << played_since;
-                EXPECT_EQ(a.back(), 1) << played_since;
+                EXPECT_EQ(std::ranges::max(a), 1) << played_since;
+                EXPECT_EQ(a.back(), mode == YMultiParameterMode::Trigger ? 0 : 1) << played_since;
             }
         }
     }
@@ -222,13 +245,21 @@ TEST_F(MultiParameters, GoOnFromWhereTheyStandToWhereTheyWentWhenTheirModeChange
         int32_t played;  // since the value was set
         double stands, ends;
     } cases[] = {
-        {Normal, Switch, 0.25, 48000, 0.25, 0.25},  {Normal, Switch, 0.75, 48000, 0.75, 0.75},
-        {Normal, Trigger, 0.25, 48000, 0.25, 0.25}, {Normal, Trigger, 0.75, 48000, 0.75, 0.75},
-        {Normal, Switch, 1, 4800, 0.5, 1},          {Normal, Trigger, 1, 4800, 0.5, 1},
-        {Normal, Switch, 0.25, 1200, 0.125, 0.25},  {Banks, Trigger, 0.75, 48000, 0.75, 0.75},
-        {Switch, Normal, 1, 96000, 1, 1},           {Switch, Normal, 1, 24000, 0.5, 1},
-        {Switch, Trigger, 1, 24000, 0.5, 1},        {Trigger, Switch, 1, 24000, 0.5, 0},
-        {Trigger, Banks, 1, 24000, 0.5, 0},         {Trigger, Normal, 1, 72000, 0.5, 0},
+        {Normal, Switch, 0.25, 48000, 0.25, 0.25},
+        {Normal, Switch, 0.75, 48000, 0.75, 0.75},
+        {Normal, Trigger, 0.25, 48000, 0.25, 0.25},
+        {Normal, Trigger, 0.75, 48000, 0.75, 0.75},
+        {Normal, Switch, 1, 4800, 0.5, 1},
+        {Normal, Trigger, 1, 4800, 0.5, 1},
+        {Normal, Switch, 0.25, 1200, 0.125, 0.25},
+        {Banks, Trigger, 0.75, 48000, 0.75, 0.75},
+        {Switch, Normal, 1, 96000, 1, 1},
+        {Switch, Normal, 1, 24000, 0.5, 1},
+        {Switch, Normal, 1, 0, 0, 1},
+        {Switch, Trigger, 1, 24000, 0.5, 1},
+        {Trigger, Switch, 1, 24000, 0.5, 0},
+        {Trigger, Banks, 1, 24000, 0.5, 0},
+        {Trigger, Normal, 1, 72000, 0.5, 0},
     };
     Learn(Multi(), kA, 0, 1);
     for (const auto& c : cases) {
@@ -315,11 +346,15 @@ TEST_F(MultiParameters, ASwitchThatStandsInBetweenGoesAllTheWayWhenTheHostOrUser
 }
 
 TEST_F(MultiParameters, ASwitchGoesOnFromWhereItsLessonHasEnded) {
-    SetMode(YMultiParameterMode::Switch);
-    Play(48000);
-    Learn(Multi(), kA, 0, 1);
-    Multi().ToggleSwitch();
-    EXPECT_NEAR(Play(48000).front(), 1, 0.01);
+    for (const bool reopened : {false, true}) {
+        Multi().ResetSettings();
+        SetMode(YMultiParameterMode::Switch);
+        Play(48000);
+        Learn(Multi(), kA, 0, 1);
+        if (reopened) Multi().AssignSettings(Multi().CopySettings());
+        Multi().ToggleSwitch();
+        EXPECT_NEAR(Play(48000).front(), 1, 0.01) << reopened;
+    }
 }
 
 TEST_F(MultiParameters, LeaveAParameterThatTheyHaveJustLearnedWhereTheUserHasPutIt) {

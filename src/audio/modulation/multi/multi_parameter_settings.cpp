@@ -22,8 +22,10 @@ void YMultiParameterSettings::Store(const YStoreContext& context, YAudioPlugin& 
     YStoreLimited(context, "SwitchTime", SwitchTime, kDefaultSwitchTime, 0, kLongestSwitchTime);
     YStoreLimited(context, "Speed", Speed, kDefaultSpeed, 0, kSlowestSpeed);
     YStoreAlwaysLimited(context, "Value", Value, 0.0, 1.0);
-    YStoreLimited(context, "Goal", Goal, options.EndPosition(Value), 0, 1);
-    YStoreLimited(context, "Position", Position, Goal, 0, 1);
+    const double end = options.EndPosition(Value);
+    YStoreLimited(context, "Position", Position, end, 0, 1);
+    // A switch or trigger that stands at its value rests there: older projects have no goal.
+    YStoreLimited(context, "Goal", Goal, Position == Value ? Value : end, 0, 1);
     YStoreLimited(context, "DefaultValue", options.DefaultValue, 0.5, 0, 1);
     options.current_preset.Store(context);
     if (options.Mode == YMultiParameterMode::Banks) {

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int kFillRadius = 3;
-constexpr uint32_t kLongestPause = 400;  // ms, between a double click and a press that belongs to it
+constexpr uint32_t kLongestPause = 400;  // ms, between two presses that are one
 
 struct StandardButton {
     YString text;
@@ -128,21 +128,20 @@ bool YButton::OnMessage(const YSystemEvent& event) {
     }
     switch (event.kind) {
         case YSystemEvent::LeftButtonDown:
-            if (!ContinuesDoubleClick(event)) Hold(mouse_holds_, event.position);
+            if (!RepeatsLastPress(event)) Hold(mouse_holds_, event.position);
             return true;
         case YSystemEvent::LeftButtonUp:
             Release(mouse_holds_, event.position, ContainsPoint(event.position));
             return true;
-        case YSystemEvent::LeftDoubleClick:
-            if (double_click_is_one) double_clicked_at_ = event.time;
-            return double_click_is_one;  // what isn't taken comes again as a press
+        case YSystemEvent::LeftDoubleClick: return false;  // it comes again as a press
         default: return HandleEnter(event) || YControlContent::OnMessage(event);
     }
 }
 
-// An eager hand presses more than twice.
-bool YButton::ContinuesDoubleClick(const YSystemEvent& press) const {
-    return double_clicked_at_ && press.time - *double_clicked_at_ <= kLongestPause;
+// An eager hand presses more than twice, and moves meanwhile.
+bool YButton::RepeatsLastPress(const YSystemEvent& press) {
+    const std::optional<uint32_t> last = std::exchange(pressed_at_, press.time);
+    return double_click_is_one && last && press.time - *last <= kLongestPause;
 }
 
 bool YButton::OnWindowMessage(const YSystemEvent& event) {

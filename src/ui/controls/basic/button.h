@@ -75,7 +75,7 @@ protected:
 
 private:
     bool HandleEnter(const YSystemEvent& event);
-    bool ContinuesDoubleClick(const YSystemEvent& press) const;
+    bool RepeatsLastPress(const YSystemEvent& press);
     void Hold(bool& holds, YPoint position);
     void Release(bool& holds, YPoint position, bool completes);
 
@@ -85,7 +85,7 @@ private:
     int32_t switched_value_ = 0;
     int32_t unswitched_value_ = -1;
     bool default_ = false;
-    std::optional<uint32_t> double_clicked_at_;  // the event's time
+    std::optional<uint32_t> pressed_at_;  // by the mouse: the event's time
     bool mouse_holds_ = false;
     bool key_holds_ = false;
 };

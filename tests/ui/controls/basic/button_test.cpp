@@ -69,7 +69,7 @@ TEST_F(Button, SwitchesItsOwnersVariableAndShowsThat) {
     EXPECT_TRUE(muted);
 }
 
-TEST_F(Button, TakesADoubleClickAndThePressesRightAfterItAsOneClick) {
+TEST_F(Button, TakesTheQuickPressesOfAnEagerHandAsOneClick) {
     YButton& button = Place(window->Add<YButton>("Record", "Record"));
     button.switchable = button.double_click_is_one = true;
     const int& clicks = Count(button.OnButtonClick);
@@ -80,6 +80,7 @@ TEST_F(Button, TakesADoubleClickAndThePressesRightAfterItAsOneClick) {
         Press();
         Release();
         Wait(150);
+        if (press == 0) MoveBy({6, 0});  // too far for a double click
     }
     EXPECT_EQ(clicks, 1);
     EXPECT_TRUE(button.IsSwitched());
