@@ -5,7 +5,7 @@
 namespace {
 
 constexpr int64_t kPatience = 500;  // ms
-// A lane that yields may have its last value sent behind the change that it yields to, and then says no more.
+// So soon after a telling, a value may be an echo, or the last one of a lane that yields to the change, sent behind it.
 constexpr int64_t kDoubt = 50;  // ms
 
 }  // namespace
@@ -54,22 +54,18 @@ bool YHostsValues::WouldHideStep(uint32_t id, double value, bool is_turn) const 
     return may_be_last && !AreEqual(its.known, value) && !(is_turn && its.is_turned);
 }
 
-// Whatever the host sets may be an undo, after which nobody knows its last step.
-void YHostsValues::NoteUndo(uint32_t id) {
-    parameters_[id].is_turned = false;
-    last_step_ = kUnknown;
-}
-
 bool YHostsValues::Hear(uint32_t id, double value) {
     Parameter& its = parameters_[id];
     its.last = value;
-    if (its.waits_since == 0) {
-        if (WasJustExchanged(id, value)) return false;
-        NoteUndo(id);  // perhaps of a step that has changed nothing
-        return IsNews(id, value);
+    const int64_t now = YSystemClock::Milliseconds();
+    // It may be an undo, after which nobody knows the host's last step. That is no news where the step had changed nothing.
+    if (now - its.exchanged_at >= kDoubt) {
+        its.is_turned = false;
+        last_step_ = kUnknown;
     }
+    if (its.waits_since == 0) return IsNews(id, value);
     its.exchanged = value;
-    its.exchanged_at = YSystemClock::Milliseconds();
+    its.exchanged_at = now;
     return false;
 }
 
@@ -91,7 +87,6 @@ void YHostsValues::NoteTaken(uint32_t id, double value, double current) {
     Parameter& its = parameters_[id];
     its.known = value;
     its.agreed = current;
-    NoteUndo(id);
     if (its.waits_since == 0) its.exchanged_at = 0;  // what was exchanged before would be news again
 }
 

@@ -36,8 +36,8 @@ public:
     bool Load(uint32_t id, double value, bool repeats_all);
     // Whether `current` is neither known to the host nor from a preset: a command has changed it, or what drives it.
     bool HasChanged(uint32_t id, double current) const { return !AreEqual(parameters_[id].agreed, current); }
-    // Some hosts take an edit of the parameter that their last undo step is about for a part of that step. Whether Undo would
-    // then pass over a value that somebody may want back, unlike those on the way of a turn.
+    // Some hosts take an edit for a part of their last undo step if that is of the same parameter. Whether Undo would then
+    // pass over a value that somebody may want back, unlike those on the way of a turn.
     bool WouldHideStep(uint32_t id, double value, bool is_turn) const;
 
     // --- the host's side ---
@@ -68,7 +68,6 @@ private:
     // There are hosts that keep six digits.
     static bool AreEqual(double a, double b) { return std::fabs(a - b) <= 1e-6; }
     bool WasJustExchanged(uint32_t id, double value) const;
-    void NoteUndo(uint32_t id);
 
     YPerParameter<Parameter> parameters_;
     std::atomic<bool> has_waits_ = false;

@@ -218,9 +218,10 @@ void YPluginInstance::Deliver(const Tell& tell) {
             continue;
         }
         // Qtractor takes a further edit of the same parameter for a part of its last step. After a save it doesn't even notice
-        // that. So another parameter comes first. Nobody goes back to what drives a parameter, nor through switchings.
-        const bool has_steps = id != YHostMessages::kBypass && !plugin_->IsDriven(static_cast<int32_t>(id));
-        const bool would_hide_step = has_steps && hosts_values_.WouldHideStep(id, CurrentValue(id), is_turn);
+        // that. So another parameter comes first. A driven one needs no steps, since it moves again anyway, nor does Bypass
+        // with its two values.
+        const bool needs_steps = id != YHostMessages::kBypass && !plugin_->IsDriven(static_cast<int32_t>(id));
+        const bool would_hide_step = needs_steps && hosts_values_.WouldHideStep(id, CurrentValue(id), is_turn);
         const bool would_not_notice = host_has_stored_.exchange(false);
         const uint32_t quiet = QuietParameter();
         if (IsInQtractor() && (would_hide_step || would_not_notice)) tell_value(id == quiet ? quiet - 1 : quiet);

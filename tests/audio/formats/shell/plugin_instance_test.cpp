@@ -77,6 +77,7 @@ struct PluginInstanceInQtractor : testing::Test {
             }
             known[id] = value;
         });
+        for (const uint32_t id : ids) instance.HearValue(id, known[id]);  // the host hands them back
         return ids;
     }
     IDs Turn(uint32_t id, double value) {
@@ -101,9 +102,9 @@ struct PluginInstanceInQtractor : testing::Test {
         steps.pop_back();
         known[step.id] = step.before;
         YGuiThread::Call([&] {
-            instance.SetOffline(true);  // ends what still waits: half a second has passed
-            instance.SetOffline(false);
             instance.HearValue(step.id, step.before);
+            instance.SetOffline(true);  // so it waits no longer
+            instance.SetOffline(false);
         });
         EXPECT_EQ(plugin.GetParameter(static_cast<int32_t>(step.id)), step.before);
     }
@@ -146,7 +147,7 @@ TEST_F(PluginInstanceInQtractor, UndoPassesOverNoCommand) {
     std::mt19937 random(1);
     std::string actions;  // turns, commands and undos; in capitals those of the second parameter
     while (actions.size() < 3000 && !passes_over) {
-        AddMilliseconds(1100);
+        AddMilliseconds(random() % 2 ? 100 : 1100);
         const uint32_t id = random() % 2;
         const double value = random() % 4 / 4.0;
         switch (random() % 3) {
