@@ -38,6 +38,7 @@ void YEqualizerBase::EditBand(int32_t index, const std::function<void(BandPoint&
         after.Clamp(QScale());
         bands_[index] = after;
         NoteNewBands();
+        OnBandMoved();
     }
     if (observer_) observer_->OnBandEdited(index, before, after);
 }
@@ -48,6 +49,7 @@ void YEqualizerBase::EditBands(const std::function<void(std::span<BandPoint>)>& 
         change(bands_);
         for (BandPoint& band : bands_) band.Clamp(QScale());
         NoteNewBands();
+        FadeToNewSettings();
     }
     if (observer_) observer_->OnBandsReplaced();
 }

@@ -98,8 +98,9 @@ protected:
 
     ~YEqualizerBase() = default;
 
-    // Under the design lock: somebody has switched something, and listens.
+    // Under the design lock: the user has switched something, or moves a band
     virtual void FadeToNewSettings() {}
+    virtual void OnBandMoved() {}
 
     // Under the design lock, before `response_` is read: designs what has changed.
     void DesignChanges();

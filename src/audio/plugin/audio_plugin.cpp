@@ -88,7 +88,7 @@ void YAudioPlugin::SetGlidingBlockSize(int32_t samples) {
     ReportValuesChanged();
 }
 
-double YAudioPlugin::NeededOutputGain() {
+double YAudioPlugin::CompensationGain() {
     const YLockGuard guard(processing_lock_);
     const YGainCompensator* compensator = processing_->Compensator();
     return compensator ? compensator->NeededGain() : 0;

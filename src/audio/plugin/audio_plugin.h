@@ -77,8 +77,8 @@ public:
     YProcessingSettings ProcessingSettings();
     void ChangeProcessing(const std::function<void(YProcessingSettings&)>& change);
     void SetGlidingBlockSize(int32_t samples);
-    // That makes the output as loud as the input, as the AGC has found; 0 while it is off or has heard too little
-    double NeededOutputGain();
+    // The output gain that makes the result as loud as the input. 0 while the AGC is off or has heard too little
+    double CompensationGain();
     void ListenAnew();                                             // the AGC forgets what it has heard so far
     virtual bool SetOutputGain(double /*gain*/) { return false; }  // false: the effect has no parameter for it
     virtual double GetOutputGain() { return 1; }

@@ -8,13 +8,6 @@
 
 using YAudioFilters::FilterType;
 
-namespace {
-
-constexpr int32_t kSettling = YSectionFader::kSettling;
-constexpr int32_t kCatchingUp = YLinearPhaseFilter::kLatency + 4096;  // samples
-
-}  // namespace
-
 void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
     const YLockGuard lock(DesignLock());
     if (settings == settings_) return;
@@ -39,6 +32,7 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
         direct_sections_ = YSectionSet(response_.bands.Capacity());
         direct_share_ = {};
         direct_settles_ = 0;
+        linear_is_outdated_ = true;
         started_ = false;
     }
 }
@@ -85,11 +79,10 @@ void YEqualizerProcessor::Design() {
     }
     response_.mix = settings_.mode == YPhaseMode::Normal ? 1 : settings_.dry_wet;  // there the gains depend on it
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
-    if (linear_.Mode() == settings_.mode) linear_.SetDesign(response_.bands, response_.mix);
+    linear_is_outdated_ = true;
     if (settings_.mode == YPhaseMode::Normal || linear_is_behind_ == 0) return;
     DesignBands(direct_sections_, listening,
                 [this](const BandPoint& band) { return DesignOf(band, YPhaseMode::Normal); });
-    linear_is_behind_ = kCatchingUp;  // else what is moved now would jump back when the linear phase returns
 }
 
 // In the linear-phase edition every mode has the magnitude of sections that run in both directions, with half the gain
@@ -141,7 +134,6 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
 
 void YEqualizerProcessor::EnterMode() {
     linear_.Enter(settings_.mode);
-    linear_.SetDesign(response_.bands, response_.mix);
     linear_is_behind_ = std::exchange(started_, true) ? kCatchingUp : 0;
 }
 
@@ -155,6 +147,10 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
     const bool hears_direct = direct_share_.IsFading() || direct_share_.At(0) > 0;
     const bool hears_linear = direct_share_.IsFading() || direct_share_.At(0) < 1;
     if (!hears_linear && linear_.Mode() != settings_.mode) EnterMode();
+    const bool leaves_linear = wants_direct && hears_linear;
+    if (!leaves_linear && std::exchange(linear_is_outdated_, false)) {
+        linear_.SetDesign(HeardSections(), response_.mix);
+    }
 
     std::array<std::array<float, kRun>, YSectionFader::kMaxChannels> delayed_samples, direct_samples;
     std::array<float*, YSectionFader::kMaxChannels> delayed, direct;
@@ -165,11 +161,11 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
     }
 
     if (linear_.Mode() != YPhaseMode::Normal) {
-        linear_.Process(Active, inputs, delayed.data(), outputs, count);
+        linear_.Process(inputs, delayed.data(), outputs, count);
         linear_is_behind_ = std::max(linear_is_behind_ - count, 0);
     }
     if (hears_linear) {
-        const YGainRamp::Line own_gain = wants_direct ? YGainRamp::Line{linear_gain_} : gain;
+        const YGainRamp::Line own_gain = leaves_linear ? YGainRamp::Line{linear_gain_} : gain;
         for (int32_t c = 0; c < channels_; ++c) own_gain.Apply(outputs[c], count);
         linear_gain_ = own_gain.At(count);
     }

@@ -47,6 +47,13 @@ public:
     void GetPowers(std::span<const double> frequencies, std::span<double> powers);
 
 private:
+    // Else it would jump back when the linear phase returns. Automation goes on in time with the music then.
+    void OnBandMoved() override {
+        if (linear_is_behind_ > 0) linear_is_behind_ = kCatchingUp;
+    }
+
+    static constexpr int32_t kCatchingUp = YLinearPhaseFilter::kLatency + 4096;  // samples
+    static constexpr int32_t kSettling = YSectionFader::kSettling;
     static constexpr int32_t kRun = 256;  // samples that the linear-phase edition processes at a time
 
     void Design() override;
@@ -66,7 +73,8 @@ private:
 
     // The linear-phase edition's
     std::vector<YAudioFilters::Delay> delays_;  // of the unfiltered signal
-    YLinearPhaseFilter linear_;                 // still in its old mode while that is heard
+    YLinearPhaseFilter linear_;                 // keeps its old mode and design while that is heard after a switch
+    bool linear_is_outdated_ = true;            // there is a newer design
     int32_t linear_is_behind_ = 0;              // samples until it has caught up with the last switch
     float linear_gain_ = 1;                     // that it had before it
     YSectionSet direct_sections_;               // as Normal would have them, while it is behind

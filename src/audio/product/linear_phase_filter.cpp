@@ -5,6 +5,7 @@ void YLinearPhaseFilter::Prepare(int32_t channels, int32_t capacity) {
     magnitude_filters_ = std::vector<YMagnitudeFilter>(static_cast<size_t>(channels));
     for (auto& filter : magnitude_filters_) filter.Prepare();
     magnitudes_.Prepare(capacity);
+    set_ = YSectionSet(capacity);
     mix_ = {};
 }
 
@@ -16,20 +17,20 @@ void YLinearPhaseFilter::Enter(YPhaseMode mode) {
 }
 
 void YLinearPhaseFilter::SetDesign(const YSectionSet& set, double mix) {
-    set_ = &set;
+    set_ = set;
     wet_ = static_cast<float>(mix);
-    magnitudes_.Set(set, mix);
+    magnitudes_.Set(set_, mix);
 }
 
-void YLinearPhaseFilter::Process(bool active, const float* const* inputs, const float* const* delayed,
-                                 float* const* outputs, int32_t count) {
+void YLinearPhaseFilter::Process(const float* const* inputs, const float* const* delayed, float* const* outputs,
+                                 int32_t count) {
     if (mode_ == YPhaseMode::LinearPhaseFFT) {
         for (size_t c = 0; c < magnitude_filters_.size(); ++c) {
-            magnitude_filters_[c].Process(inputs[c], outputs[c], count, active ? &magnitudes_ : nullptr);
+            magnitude_filters_[c].Process(inputs[c], outputs[c], count, magnitudes_);
         }
         return;
     }
-    zero_phase_.Process(active ? *set_ : no_sections_, inputs, outputs, count);
+    zero_phase_.Process(set_, inputs, outputs, count);
     mix_.Follow(wet_, YSectionFader::kSwitchFade, count);
     if (!mix_.IsFading() && wet_ >= 1) return;
     const YShareFade mix = mix_;  // a copy: no loop is vectorised whose samples might overwrite what it reads

@@ -18,19 +18,16 @@ public:
     void Enter(YPhaseMode mode);  // from silence. Normal: there is nothing to do until the next one
     YPhaseMode Mode() const { return mode_; }
 
-    // After each design. The set must outlive its use here; `mix` is the share of the filtered signal.
-    void SetDesign(const YSectionSet& set, double mix);
-    // `active`: else the signal passes with the latency. `delayed` are the inputs as late as the result.
-    void Process(bool active, const float* const* inputs, const float* const* delayed, float* const* outputs,
-                 int32_t count);
+    void SetDesign(const YSectionSet& set, double mix);  // `mix`: the share of the filtered signal
+    // `delayed` are the inputs as late as the result.
+    void Process(const float* const* inputs, const float* const* delayed, float* const* outputs, int32_t count);
 
 private:
     YPhaseMode mode_ = YPhaseMode::Normal;
-    const YSectionSet* set_ = &no_sections_;
+    YSectionSet set_;
     float wet_ = 1;
     YZeroPhaseFilter zero_phase_;
     YShareFade mix_;  // the share of what it has filtered
     std::vector<YMagnitudeFilter> magnitude_filters_;
     YMagnitudeTable magnitudes_;
-    YSectionSet no_sections_;
 };

@@ -108,5 +108,5 @@ const float* YMagnitudeTable::Gains() {
 }
 
 void YMagnitudeFilter::OnSpectrum(int32_t size, float* spectrum) {
-    if (table_) YSignal_Multiply_F32(spectrum, table_->Gains(), spectrum, size);
+    YSignal_Multiply_F32(spectrum, table_->Gains(), spectrum, size);
 }

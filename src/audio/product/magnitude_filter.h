@@ -50,9 +50,8 @@ private:
 class YMagnitudeFilter : public YAudioFFTProcessor {
 public:
     void Prepare() { SetFrame(YMagnitudeTable::kFrame, 16); }
-    // Null lets the signal pass unchanged.
-    void Process(const float* source, float* destination, int32_t count, YMagnitudeTable* table) {
-        table_ = table;
+    void Process(const float* source, float* destination, int32_t count, YMagnitudeTable& table) {
+        table_ = &table;
         YAudioFFTProcessor::Process(source, destination, count);
     }
 

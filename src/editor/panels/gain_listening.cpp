@@ -30,7 +30,7 @@ YBorrowedAGC::~YBorrowedAGC() {
 bool YBorrowedAGC::HasSameSettings() const { return plugin_.LoadCount() == loads_; }
 
 void YTakeOverCompensation(YAudioPlugin& plugin) {
-    if (const double gain = plugin.NeededOutputGain(); gain > 0) plugin.SetOutputGain(gain);
+    if (const double gain = plugin.CompensationGain(); gain > 0) plugin.SetOutputGain(gain);
 }
 
 bool YListenToAGC(YControl& owner, int32_t rounds, const std::function<void(int32_t round)>& after_round,

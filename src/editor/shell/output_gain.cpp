@@ -25,14 +25,14 @@ void LevelInstrument(YAudioPlugin& plugin) {
 
 void YComputeOptimalOutputGain(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor) {
     if (IsInstrument(plugin)) return LevelInstrument(plugin);
-    if (plugin.ProcessingSettings().gain_compensation && plugin.NeededOutputGain() > 0) {
+    if (plugin.ProcessingSettings().gain_compensation && plugin.CompensationGain() > 0) {
         return YTakeOverCompensation(plugin);
     }
 
     {  // the AGC is heard, so it ends before the box opens
         const YBorrowedAGC agc(plugin);
         if (!YListenToAGC(editor) || !agc.HasSameSettings()) return;
-        if (plugin.NeededOutputGain() > 0) return YTakeOverCompensation(plugin);
+        if (plugin.CompensationGain() > 0) return YTakeOverCompensation(plugin);
     }
     YMessageDialogWindow::ShowInformation(YTranslate("Nothing was heard."), &editor);
 }

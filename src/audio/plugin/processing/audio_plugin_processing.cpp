@@ -56,6 +56,7 @@ void YAudioPluginProcessing::Prepare() {
     const int32_t longest_block = std::max(host_.longest_block.Get(), 1);
     oversampler_ = YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling);
     const bool has_mode = prepared_.channel_mode == YChannelMode::Surround || processed_ == 2;
+    const auto old_compensator = std::exchange(gain_compensator_, std::nullopt);
     gain_compensator_.emplace(YGainCompensator::Format{
         .channels = processed_,
         .sample_rate = rate,
@@ -66,7 +67,9 @@ void YAudioPluginProcessing::Prepare() {
         .split = {has_mode ? prepared_.channel_mode : YChannelMode::LeftRight, prepared_.surround_enabled}});
     gain_compensator_->ListenAnew(settings_.gain_window);
     gain_compensator_->Start(effect_.GetOutputGain(), true);
+    if (old_compensator && IsCompensating()) gain_compensator_->Recall(*old_compensator);
     compensation_fade_ = {};
+    compensation_fade_.Follow(Compensates() ? 1 : 0, 0, 0);  // heard from the first sample on
     limiter_fade_ = {};
 
     std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);

@@ -48,22 +48,39 @@ void YGainCompensator::Start(double effect_gain, bool after_silence) {
     fade_.length = 0;
     is_handed_over_ = false;
     response_ = -1;
+    until_heard_ = 0;
     output_gain_ = measured_gain_ = effect_gain;
     needed_ = takes_gain_out_ ? effect_gain : 1;
     gain_track_.Reset(needed_);
 }
 
 void YGainCompensator::ListenAnew(double window) {
-    constexpr double kRemembered = 0.01;  // of the window
-    const auto length = static_cast<int32_t>(window * format_.sample_rate);
-    for (Side* side : {&input_, &output_}) {
-        const double mean = side->energy.Sum() / side->energy.Length();
-        const std::vector<float> remembered(static_cast<size_t>(kRemembered * length), static_cast<float>(mean));
-        side->energy.SetLength(length);
-        side->energy.Feed(remembered.data(), static_cast<int32_t>(remembered.size()));
-    }
     window_ = window;
+    Remember(*this);
     seconds_heard_ = 0;
+}
+
+void YGainCompensator::Recall(const YGainCompensator& other) {
+    const bool same_sound = other.format_.sample_rate == format_.sample_rate &&
+                            other.format_.channels == format_.channels && other.format_.split == format_.split;
+    if (!same_sound || !other.HasHeard()) return;
+    Remember(other);
+    needed_ = std::min(needed_, MeasuredGain());
+    spectrum_.Recall(other.spectrum_);
+    powers_ = other.powers_;
+    response_ = other.response_;
+}
+
+// Of all that was heard the mean stays, which is soon outweighed.
+void YGainCompensator::Remember(const YGainCompensator& other) {
+    constexpr double kRemembered = 0.03;  // seconds
+    const std::array means{other.input_.energy.Mean(), other.output_.energy.Mean()};
+    for (const auto& [side, mean] : {std::pair{&input_, means[0]}, {&output_, means[1]}}) {
+        const std::vector<float> samples(static_cast<size_t>(kRemembered * format_.sample_rate),
+                                         static_cast<float>(mean));
+        side->energy.SetLength(static_cast<int32_t>(window_ * format_.sample_rate));
+        side->energy.Feed(samples.data(), static_cast<int32_t>(samples.size()));
+    }
 }
 
 void YGainCompensator::NoteEffectGain(int32_t end, double gain) {
@@ -87,20 +104,28 @@ void YGainCompensator::Weigh(Side& side, int32_t count) {
 
 // What was measured before the change counts as if it had been heard after it. A change that is heard late is measured,
 // unless nothing is heard now.
-void YGainCompensator::FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, bool gain_jumps) {
+void YGainCompensator::FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, int32_t count,
+                                      bool gain_jumps) {
     const bool follows_gain = gain_jumps && !takes_gain_out_;
     const double gain_before = takes_gain_out_ ? 1 : std::exchange(measured_gain_, output_gain_);
-    if (sound.response == response_ && !follows_gain) return;
-    effect.GetPowers(spectrum_.Frequencies(), new_powers_);
-    const bool hears = ignored_ == 0 && pause_ == 0;
-    if (HasHeard() && (sound.heard_at_once || !hears)) {
-        spectrum_.Update();
-        const double before = spectrum_.EnergyThrough(powers_, gain_before);
-        const double after = spectrum_.EnergyThrough(new_powers_, follows_gain ? output_gain_ : gain_before);
-        if (before > 0 && after > 0) output_.energy.Scale(after / before);
+    if (sound.response != response_ || follows_gain) {
+        response_ = sound.response;
+        effect.GetPowers(spectrum_.Frequencies(), new_powers_);
+        const bool hears = HasHeard() && ignored_ == 0 && pause_ == 0;
+        if (!sound.heard_at_once && hears) {
+            if (until_heard_ == 0) until_heard_ = format_.latency;
+        } else {
+            spectrum_.Update();
+            const double before = spectrum_.EnergyThrough(powers_, gain_before);
+            const double after = spectrum_.EnergyThrough(new_powers_, follows_gain ? output_gain_ : gain_before);
+            if (before > 0 && after > 0) output_.energy.Scale(after / before);
+            until_heard_ = 0;
+            std::swap(powers_, new_powers_);
+        }
+    } else if (until_heard_ > 0) {
+        until_heard_ = std::max(until_heard_ - count, 0);
+        if (until_heard_ == 0) std::swap(powers_, new_powers_);
     }
-    std::swap(powers_, new_powers_);
-    response_ = sound.response;
 }
 
 // A block is looked at in short runs, since a long one may begin or end a pause.
@@ -147,7 +172,7 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     const bool fades = sound.fade_length > 0;
     if (fades) FadeWithEffect(sound);
     if (!sound.whole) ignored_ = std::max(ignored_, count + format_.effect_lead);
-    FollowResponse(effect, sound, fades || is_handed_over_);
+    FollowResponse(effect, sound, count, fades || is_handed_over_);
     gain_track_.Finish(count, std::exchange(is_handed_over_, false));
 
     const float* effect_gains = gain_track_.Gains();
@@ -168,7 +193,8 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     const double answered = gain_track_.Answers()[count - 1];
     double needed = HasHeard() ? MeasuredGain() : answered;
     needed = std::clamp(needed, kLeastGain * answered, kMostGain * answered);
-    if (seconds_heard_ < kWarmUp) needed = std::min(needed, answered);
+    constexpr double kSteepestRise = 20;  // factors of two in a second
+    needed = std::min(needed, answered * std::exp2(kSteepestRise * std::max(seconds_heard_ - kWarmUp, 0.0)));
     if (begins || fades) needed_ = needed;
     if (begins && HasHeard() && !after_silence)
         fade_ = {0, static_cast<int32_t>(kGlide * format_.sample_rate), excess_};

@@ -40,6 +40,7 @@ public:
     // Compares these seconds from now on. What was heard before hardly counts, but its gain stays until there is more.
     void ListenAnew(double window);
     double Window() const { return window_; }
+    void Recall(const YGainCompensator& other);  // begins with the gain of the one before it
 
     // Whenever the effect has processed a part of a block, up to `end`: where its output gain has gone meanwhile.
     void NoteEffectGain(int32_t end, double gain);
@@ -57,8 +58,9 @@ private:
         std::vector<float> squares;
         YMovingSum energy;
     };
+    void Remember(const YGainCompensator& other);
     void FadeWithEffect(const YSoundReport& sound);
-    void FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, bool gain_jumps);
+    void FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, int32_t count, bool gain_jumps);
     void Weigh(Side& side, int32_t count);
     void Hear(int32_t count);
     bool HasHeard() const { return output_.energy.Sum() > 0; }
@@ -79,7 +81,8 @@ private:
     bool is_handed_over_ = false;
 
     YRecentSpectrum spectrum_;
-    std::vector<double> powers_, new_powers_;  // of the effect's response
+    std::vector<double> powers_, new_powers_;  // of the effect's response: as it is heard, and the newest
+    int32_t until_heard_ = 0;                  // samples until the second one is; 0: they are the same
     int64_t response_ = -1;
 
     double needed_ = 1;  // the output gain in all, where the last block has ended

@@ -20,10 +20,12 @@ public:
         std::array<bool, kYGroupSize> surround_enabled = {};
 
         bool Passes(int32_t channel) const;  // the effect by, in the order that the mode gives them
+        bool operator==(const Split&) const = default;
     };
     YRecentSpectrum(int32_t channels, const Split& split, double sample_rate, double seconds);
 
     void Feed(int32_t channel, const float* samples, int32_t count) { rings_[channel].Write(samples, count); }
+    void Recall(const YRecentSpectrum& other) { rings_ = other.rings_; }  // of the same channels and sample rate
     void Update();
 
     std::span<const double> Frequencies() const { return frequencies_; }  // the middle of each band

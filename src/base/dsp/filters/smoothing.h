@@ -38,6 +38,7 @@ public:
     void Feed(const float* samples, int32_t count);
     void Scale(double factor);  // all samples that it holds
     double Sum() const { return sum_; }
+    double Mean() const { return sum_ / Length(); }
 
 private:
     std::vector<float> window_;
