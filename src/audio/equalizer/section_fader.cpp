@@ -29,7 +29,7 @@ void YSectionFader::Follow(const YSectionSet& set, const float* const* sources, 
     } else if (change == Change::Sections) {
         done = std::min(remaining_, count);
         ProcessPart(sources, destinations, 0, done, {gain_, 0});
-        if (done < count) FadeTo(set, current_.HasVariantOf(set) ? 0 : kSettling, kSwitchFade);
+        if (done < count) FadeTo(set, current_.WasSwitched(set) ? kSettling : 0, kSwitchFade);
     }
     started_ = true;
     ProcessPart(sources, destinations, done, count - done, gain.From(done));

@@ -12,7 +12,7 @@ class YSectionFader {
 public:
     static constexpr int32_t kMaxChannels = 8;
     static constexpr int32_t kSwitchFade = 512;  // samples
-    static constexpr int32_t kSettling = 1024;   // in which the sections of a new variant ring in, unheard
+    static constexpr int32_t kSettling = 1024;   // in which new sections ring in, unheard, after a switch
 
     void Prepare(int32_t channels, int32_t capacity);
     void Reset();  // silence

@@ -17,7 +17,7 @@ public:
     void Reset() { running_.clear(); }  // no sections, no memory; needed before a second set is loaded
 
     Change Compare(const YSectionSet& set) const;
-    bool HasVariantOf(const YSectionSet& set) const { return variant_ == set.variant; }
+    bool WasSwitched(const YSectionSet& set) const { return variant_.switches != set.variant.switches; }
     void Load(const YSectionSet& set);
     void Imitate(const YSectionRunner& other);  // goes on exactly as the other would
 
@@ -38,7 +38,7 @@ private:
     size_t StateIndex(int32_t slot, int32_t channel) const { return static_cast<size_t>(slot * channels_ + channel); }
 
     int32_t channels_ = 0;
-    uint32_t variant_ = 0;
+    YSectionSet::Variant variant_;
     std::vector<Loaded> running_, previous_;  // in the order of their slots
     std::vector<YAudioFilters::FilterState> states_;
     std::vector<YSignal_IIRState*> chain_;  // the states of what is running, channel after channel

@@ -21,9 +21,15 @@ public:
     const Section& operator[](int32_t index) const { return sections_[slots_[index]]; }
     int32_t SlotOf(int32_t index) const { return slots_[index]; }
 
-    // Counts the changes that jump, as those of "Dry/wet" do: with each of them the old design fades into the new one.
-    // New coefficients alone count at once, since they are taken for a step of a glide.
-    uint32_t variant = 0;
+    // What all sections depend on. When it changes, the old design fades into the new one; new coefficients alone count at
+    // once, since they are taken for a step of a glide.
+    struct Variant {
+        double value = 0;       // that may jump, but glides as well, as "Dry/wet" does
+        uint32_t switches = 0;  // counts the times that everything may have changed
+
+        bool operator==(const Variant&) const = default;
+    };
+    Variant variant;
 
     void Clear() { count_ = next_slot_ = 0; }
     void SkipTo(int32_t slot);  // for the next section; never backwards

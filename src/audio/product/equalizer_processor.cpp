@@ -12,7 +12,6 @@ void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
     const YLockGuard lock(DesignLock());
     if (settings == settings_) return;
     const bool mode_changed = settings.mode != settings_.mode;
-    if (settings.dry_wet != settings_.dry_wet) ++switches_;
     settings_ = settings;
     response_.sample_rate = settings.sample_rate;
     Rebuild();
@@ -65,7 +64,7 @@ void YEqualizerProcessor::GetPowers(std::span<const double> frequencies, std::sp
 // --- design ---
 
 void YEqualizerProcessor::Design() {
-    response_.bands.variant = direct_sections_.variant = switches_;
+    response_.bands.variant = direct_sections_.variant = {settings_.dry_wet, switches_};
     if (!kLinearPhaseEdition && settings_.dry_wet <= 0 && !listening.ListenAtFrequency) {
         response_.bands.Clear();
         return;
