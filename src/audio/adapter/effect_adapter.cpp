@@ -198,7 +198,7 @@ void YAudioEffectPluginToAudioPluginAdapter::StorePreset(YXMLItem& preset) {
 
 bool YAudioEffectPluginToAudioPluginAdapter::LoadPreset(YXMLItem& preset, const YXMLSize& limit) {
     return YGuardBoundary(false, [&] {
-        Reconfigure([&] { LoadSettings(preset, limit); });
+        WhileNobodySaves([&] { LoadSettings(preset, limit); });
         SendAllValues();
         return true;
     });
@@ -207,9 +207,9 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadPreset(YXMLItem& preset, const 
 void YAudioEffectPluginToAudioPluginAdapter::ApplyActivePreset(int32_t index) {
     YXMLItem settings;
     active_presets_.Decode(index, settings);
-    Reconfigure([&] {
+    WhileNobodySaves([&] {
         LoadSettings(settings, kYLargestPreset);
-        YAssignControllersToMultiParameters(*modulation_);
+        ChangeSound([this] { YAssignControllersToMultiParameters(*modulation_); });
         active_presets_.Select(index);
     });
     SendAllValues();
@@ -294,11 +294,13 @@ void YAudioEffectPluginToAudioPluginAdapter::Load(YXMLItem& settings, Storing st
     (this->*store)(YStoreContext::Saving(before));
     const auto restore_modulation = modulation_->Remember();
     try {
-        (this->*store)(YStoreContext::Loading(settings));
+        ChangeSound([&] { (this->*store)(YStoreContext::Loading(settings)); });
         RequireLiveSize(limit);
     } catch (...) {
-        (this->*store)(YStoreContext::Loading(before));
-        restore_modulation();
+        ChangeSound([&] {
+            (this->*store)(YStoreContext::Loading(before));
+            restore_modulation();
+        });
         throw;
     }
     ++load_count_;
@@ -325,7 +327,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadFromChunk(const uint8_t* data, 
         if (!settings.LoadFromStreamCompressed(stream) || YCompareNoCase(settings.GetName(), "settings") != 0) {
             return false;
         }
-        Reconfigure([&] {
+        WhileNobodySaves([&] {
             const YEditorLayout layout = editor_layout_;
             const bool edit_screen = active_presets_.edit_screen;
             Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store, kYLargestSettings);

@@ -72,7 +72,7 @@ public:
     YActivePresets& ActivePresets() { return active_presets_; }  // GUI thread
 
 protected:
-    // All of it or nothing; inside Reconfigure. Throws for more than the limit.
+    // All of it or nothing; inside WhileNobodySaves. Throws for more than the limit.
     void LoadSettings(YXMLItem& settings, const YXMLSize& limit);
     void SendAllValues();  // afterwards
 

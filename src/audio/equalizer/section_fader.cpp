@@ -27,7 +27,7 @@ void YSectionFader::Follow(const YSectionSet& set, const float* const* sources, 
     if (const Change change = current_.Compare(set); change == Change::Coefficients) {
         current_.Load(set);
     } else if (change == Change::Sections) {
-        done = std::min(remaining_, count);
+        if (IsHeard()) done = std::min(remaining_, count);
         ProcessPart(sources, destinations, 0, done, {gain_, 0});
         if (done < count) FadeTo(set, current_.WasSwitched(set) ? kSettling : 0, kSwitchFade);
     }
@@ -36,7 +36,7 @@ void YSectionFader::Follow(const YSectionSet& set, const float* const* sources, 
 }
 
 void YSectionFader::FadeTo(const YSectionSet& set, int32_t wait, int32_t length) {
-    if (started_ && current_.Compare(set) != Change::None) {
+    if (started_ && IsHeard() && current_.Compare(set) != Change::None) {
         leaving_.Imitate(current_);
         leaving_gain_ = gain_;
         remaining_ = wait + length;

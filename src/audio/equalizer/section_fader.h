@@ -24,6 +24,9 @@ public:
     void Follow(const YSectionSet& set, const float* const* sources, float* const* destinations, int32_t count,
                 YGainRamp::Line gain = {});
 
+    // Samples until a new variant, if it came now and settled for so long, would begin to be heard
+    int32_t WaitForFade(int32_t settling) const { return IsHeard() ? remaining_ + settling : remaining_ - length_; }
+
     // For a set that is looked at rarely, after the last fade has ended. The new design settles unheard for `wait`
     // samples, and comes in over `length` more.
     void FadeTo(const YSectionSet& set, int32_t wait, int32_t length);
@@ -32,6 +35,7 @@ public:
 private:
     static constexpr int32_t kChunk = 256;  // samples that the old design runs at a time
 
+    bool IsHeard() const { return remaining_ <= length_; }  // the newest design; until then another may take its place
     void ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count,
                      YGainRamp::Line gain = {});
     void MixLeaving(float* const* destinations, int32_t count);

@@ -29,17 +29,26 @@ void YAudioPlugin::InitProcessing() {
 }
 
 void YAudioPlugin::Reconfigure(const std::function<void()>& change, Scope scope) {
+    WhileNobodySaves([&] { ChangeSound(change, scope); });
+}
+
+void YAudioPlugin::WhileNobodySaves(const std::function<void()>& work) {
     {
-        const ConfigurationGuard guard(*this);
-        change();
-        if (processing_->NeedsPrepare()) {  // other upsampling, channels or difference output
-            PrepareProcessing();
-        } else {
-            processing_->FollowSettings();
-            if (scope == Scope::All) processing_->FadeToNewEffect();
-        }
+        const YLockGuard guard(editor_lock_);
+        work();
     }
     UpdateLatency();
+}
+
+void YAudioPlugin::ChangeSound(const std::function<void()>& change, Scope scope) {
+    const ConfigurationGuard guard(*this);
+    change();
+    if (processing_->NeedsPrepare()) {  // other upsampling, channels or difference output
+        PrepareProcessing();
+    } else {
+        processing_->FollowSettings();
+        if (scope == Scope::All) processing_->FadeToNewEffect();
+    }
 }
 
 void YAudioPlugin::PrepareProcessing() {

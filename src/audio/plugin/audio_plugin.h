@@ -92,6 +92,10 @@ public:
 protected:
     void Retire();  // first in the destructor of every derived class: the editor and the handlers use its members
 
+    // Reconfigure in two steps: blocks wait only for ChangeSound, and not for what else the work does.
+    void WhileNobodySaves(const std::function<void()>& work);
+    void ChangeSound(const std::function<void()>& change, Scope scope = Scope::All);
+
     // The output gain changes so that the AGC has less to do: nobody hears that. Under the processing lock.
     void HandOverCompensation();
 

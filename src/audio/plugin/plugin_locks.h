@@ -7,8 +7,8 @@
 #include "base/core/threads/lock.h"
 
 // The three locks of a plug-in, from outer to inner:
-//   state       held while settings are replaced; the audio thread waits only for a part of a block
-//   editor      keeps settings from being replaced without silencing the sound
+//   editor      keeps settings from being replaced, while the sound goes on
+//   state       held while they are replaced; the audio thread waits only for a part of a block
 //   processing  guards all that the audio thread reads, and is never held for long without the state lock
 class YPluginLocks {
 public:
@@ -41,10 +41,10 @@ public:
     class ConfigurationGuard {
     public:
         explicit ConfigurationGuard(YPluginLocks& locks)
-            : state_(locks.state_lock_), editor_(locks.editor_lock_), processing_(locks.processing_lock_) {}
+            : editor_(locks.editor_lock_), state_(locks.state_lock_), processing_(locks.processing_lock_) {}
 
     private:
-        YLockGuard state_, editor_, processing_;
+        YLockGuard editor_, state_, processing_;
     };
 
     YLock& ProcessingLock() { return processing_lock_; }

@@ -11,11 +11,15 @@ using YAudioFilters::FilterType;
 void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
     const YLockGuard lock(DesignLock());
     if (settings == settings_) return;
-    const bool mode_changed = settings.mode != settings_.mode;
+    const bool mode_changes = settings.mode != settings_.mode, mix_changes = settings.dry_wet != settings_.dry_wet;
     settings_ = settings;
     response_.sample_rate = settings.sample_rate;
     Rebuild();
-    if (mode_changed) FadeToNewSettings();
+    if (mode_changes) {
+        FadeToNewSettings();
+    } else if (mix_changes && FollowsAtOnce()) {
+        AnnounceFade(0);
+    }
 }
 
 void YEqualizerProcessor::PrepareChannels(int32_t channels) {
@@ -37,19 +41,26 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
 }
 
 void YEqualizerProcessor::FadeToNewSettings() {
-    ++switches_;
-    fade_length_ = YSectionFader::kSwitchFade;
+    AnnounceFade(kSettling);
     linear_is_behind_ = kCatchingUp;
-    if (direct_settles_ > 0) direct_settles_ = kSettling;
+    if (direct_settles_ == 0) ++switches_;  // else nobody hears the sections yet
     NoteBandChange();
 }
 
+void YEqualizerProcessor::AnnounceFade(int32_t settling) {
+    fade_wait_ = direct_settles_ > 0 ? direct_settles_ : runner_.WaitForFade(settling);
+    fade_length_ = YSectionFader::kSwitchFade;
+}
+
+bool YEqualizerProcessor::FollowsAtOnce() const {
+    return !kLinearPhaseEdition || settings_.mode == YPhaseMode::Normal || linear_is_behind_ > 0;
+}
+
 YSoundReport YEqualizerProcessor::ReportSound() {
-    const bool follows_late = kLinearPhaseEdition && settings_.mode != YPhaseMode::Normal && linear_is_behind_ == 0;
     return {.response = Revision(),
-            .heard_at_once = !follows_late,
+            .heard_at_once = FollowsAtOnce(),
             .whole = samples_until_whole_ == 0,
-            .fade_wait = kSettling,
+            .fade_wait = fade_wait_,
             .fade_length = std::exchange(fade_length_, 0)};
 }
 

@@ -56,6 +56,8 @@ private:
     static constexpr int32_t kSettling = YSectionFader::kSettling;
     static constexpr int32_t kRun = 256;  // samples that the linear-phase edition processes at a time
 
+    void AnnounceFade(int32_t settling);
+    bool FollowsAtOnce() const;  // the sections are heard, or soon will be
     void Design() override;
     YBandDesign DesignOf(const BandPoint& band, YPhaseMode mode) const;
     void CountUntilWhole(int32_t count);
@@ -68,8 +70,8 @@ private:
     int32_t samples_until_whole_ = 0;
     uint32_t switches_ = 0;  // that the sections fade over
     YSectionFader runner_, cut_runner_;
-    YSectionSet whole_sections_;  // of all bands, whatever somebody listens to
-    int32_t fade_length_ = 0;     // of the one that begins with the next block; 0: none does
+    YSectionSet whole_sections_;               // of all bands, whatever somebody listens to
+    int32_t fade_wait_ = 0, fade_length_ = 0;  // as YSoundReport has them
 
     // The linear-phase edition's
     std::vector<YAudioFilters::Delay> delays_;  // of the unfiltered signal

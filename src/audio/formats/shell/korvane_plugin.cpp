@@ -48,7 +48,7 @@ std::unique_ptr<YKorvaneAudioEffectPlugin> YKorvaneAudioEffectPlugin::MakeTwin()
 bool YKorvaneAudioEffectPlugin::SelectSlot(int32_t slot) {
     if (slot == current_slot_) return true;
     return YGuardBoundary(false, [&] {
-        Reconfigure([&] {
+        WhileNobodySaves([&] {
             KeepLiveSettings();
             LoadSlot(slot);
             previous_slot_ = current_slot_.Get();
@@ -68,7 +68,7 @@ void YKorvaneAudioEffectPlugin::BeginTrial() {
 void YKorvaneAudioEffectPlugin::CancelTrial() {
     if (!IsTrial()) return;
     YGuardBoundary([this] {
-        Reconfigure([this] { LoadSlot(current_slot_); });
+        WhileNobodySaves([this] { LoadSlot(current_slot_); });
         SendAllValues();
     });
 }

@@ -130,7 +130,9 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
     if (channels_.empty()) throw YException("Processing is not prepared.");
     if (count > buffer_size_) SetBufferSize(count);
     ReadInputs(inputs, count);
-    if (Compensates() && !IsCompensating()) gain_compensator_->Start(effect_.GetOutputGain(), false);
+    if (Compensates() && !IsCompensating()) {
+        gain_compensator_->Start(effect_.GetOutputGain(), false);
+    }
     compensation_fade_.Follow(Compensates() ? 1 : 0, SamplesIn(0.1), count);
     if (oversampler_.Factor() == 1) {
         ProcessChannelMode(input_table_, output_table_, count);

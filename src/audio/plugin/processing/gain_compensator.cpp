@@ -18,7 +18,6 @@ constexpr double kLeastGain = 0.01, kMostGain = 100;
 
 YGainCompensator::YGainCompensator(const Format& format)
     : format_(format),
-      ignored_(format.latency),
       gain_track_(format.sample_rate, format.longest_block, format.effect_lead, format.effect_factor),
       spectrum_(format.channels, format.split, format.sample_rate, kSpectrumLength) {
     for (int32_t c = 0; c < format.channels; ++c) takes_gain_out_ = takes_gain_out_ && !format.split.Passes(c);
@@ -44,8 +43,9 @@ void YGainCompensator::Start(double effect_gain, bool after_silence) {
     seconds_heard_ = 0;
     pause_ = 0;
     is_quiet_ = after_silence;
+    ignored_ = after_silence ? format_.latency : 0;
     excess_ = 1;
-    fade_.length = 0;
+    last_fade_ = fade_ = {};
     is_handed_over_ = false;
     response_ = -1;
     until_heard_ = 0;
@@ -203,10 +203,18 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
 
 void YGainCompensator::FadeWithEffect(const YSoundReport& sound) {
     constexpr double kRinging = 0.02;  // seconds in which the weighting filters forget it
-    const int32_t wait = sound.fade_wait / format_.effect_factor + format_.effect_lead;
-    fade_ = {-wait, std::max(sound.fade_length / format_.effect_factor, 1), excess_};
-    ignored_ = std::max(ignored_, wait + fade_.length + static_cast<int32_t>(kRinging * format_.sample_rate));
+    if (fade_.position >= 0) {         // else the new sound takes the place of one that was not heard yet
+        last_fade_ = fade_;
+        fade_.from = excess_;
+    }
+    fade_.position = -(sound.fade_wait / format_.effect_factor + format_.effect_lead);
+    fade_.length = std::max(sound.fade_length / format_.effect_factor, 1);
+    ignored_ = std::max(ignored_, fade_.Left() + static_cast<int32_t>(kRinging * format_.sample_rate));
     gain_track_.AnswerNow();
+}
+
+float YGainCompensator::Fade::Way(int32_t sample) const {
+    return YSmoothStep(std::clamp(static_cast<float>(position + sample) / static_cast<float>(length), 0.0f, 1.0f));
 }
 
 // The mix of the old and the new sound is too loud by a mix of what both are.
@@ -216,14 +224,14 @@ void YGainCompensator::Apply(float* const* outputs, int32_t count, double needed
     gains_.resize(static_cast<size_t>(count));
     for (int32_t i = 0; i < count; ++i) {
         excess_ = gain_track_.Answers()[i] / (needed_ + (i + 1) * step);
-        if (fade_.length > 0) {
-            const float way = static_cast<float>(fade_.position + i) / static_cast<float>(fade_.length);
-            excess_ = std::lerp(fade_.from, excess_, YSmoothStep(std::clamp(way, 0.0f, 1.0f)));
+        double heard = excess_;
+        if (fade_.Left() > 0) {
+            const double old = std::lerp(last_fade_.from, fade_.from, last_fade_.Way(i));
+            heard = std::lerp(old, excess_, fade_.Way(i));
         }
-        gains_[i] = static_cast<float>(1 / std::lerp(1, excess_, share.At(i)));
+        gains_[i] = static_cast<float>(1 / std::lerp(1, heard, share.At(i)));
     }
     for (int32_t c = 0; c < format_.channels; ++c) YSignal_Multiply_F32(gains_.data(), outputs[c], outputs[c], count);
     needed_ += count * step;
-    fade_.position += count;
-    if (fade_.position >= fade_.length) fade_.length = 0;
+    for (Fade* fade : {&last_fade_, &fade_}) fade->position = std::min(fade->position + count, fade->length);
 }

@@ -58,6 +58,14 @@ private:
         std::vector<float> squares;
         YMovingSum energy;
     };
+    // From a sound that was too loud by a factor to another; a fade may begin while the last one is still heard.
+    struct Fade {
+        int32_t position = 1, length = 1;  // samples; below 0 it waits
+        double from = 1;
+
+        int32_t Left() const { return length - position; }
+        float Way(int32_t sample) const;  // from 0 to 1
+    };
     void Remember(const YGainCompensator& other);
     void FadeWithEffect(const YSoundReport& sound);
     void FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, int32_t count, bool gain_jumps);
@@ -86,10 +94,7 @@ private:
     int64_t response_ = -1;
 
     double needed_ = 1;  // the output gain in all, where the last block has ended
-    double excess_ = 1;  // by how much the output was too loud there
-    struct {
-        int32_t position = 0, length = 0;  // below 0 it waits
-        double from = 1;                   // the old sound's excess
-    } fade_;
+    double excess_ = 1;  // by how much the newest sound is too loud there
+    Fade last_fade_, fade_;
     std::vector<float> gains_;
 };

@@ -27,6 +27,8 @@ YRecentSpectrum::YRecentSpectrum(int32_t channels, const Split& split, double sa
 }
 
 void YRecentSpectrum::Update() {
+    if (up_to_date_ > 0) return;
+    up_to_date_ = fft_.Size() / 8 * static_cast<int32_t>(rings_.size());
     for (size_t c = 0; c < rings_.size(); ++c) rings_[c].Peek(blocks_[c].data(), fft_.Size());
     const YChannelModeSteps& steps = YGetChannelModeSteps(split_.mode);
     if (steps.mid_side) YMidSideEncode(blocks_[0].data(), blocks_[1].data(), fft_.Size());

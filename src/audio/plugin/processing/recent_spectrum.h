@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <span>
@@ -24,9 +25,15 @@ public:
     };
     YRecentSpectrum(int32_t channels, const Split& split, double sample_rate, double seconds);
 
-    void Feed(int32_t channel, const float* samples, int32_t count) { rings_[channel].Write(samples, count); }
-    void Recall(const YRecentSpectrum& other) { rings_ = other.rings_; }  // of the same channels and sample rate
-    void Update();
+    void Feed(int32_t channel, const float* samples, int32_t count) {
+        rings_[channel].Write(samples, count);
+        up_to_date_ = std::max(up_to_date_ - count, 0);
+    }
+    void Recall(const YRecentSpectrum& other) {  // of the same channels and sample rate
+        rings_ = other.rings_;
+        up_to_date_ = 0;
+    }
+    void Update();  // costs time only if much was fed since the last one, since every block calls it while a band moves
 
     std::span<const double> Frequencies() const { return frequencies_; }  // the middle of each band
     // The energy of the output of an effect with these powers at the frequencies and this gain behind them
@@ -40,4 +47,5 @@ private:
     std::vector<int32_t> end_bins_;  // of each band
     std::vector<double> frequencies_, energies_;
     double passing_ = 0;
+    int32_t up_to_date_ = 0;  // samples of all channels until Update computes again
 };

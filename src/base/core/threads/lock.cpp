@@ -7,8 +7,7 @@ uint32_t LockMutex(YSystemMutex& mutex, int32_t timeout) {
         mutex.Lock();
         return 0;
     }
-    const bool locked = timeout >= 0 && (mutex.TryLock() || (timeout > 0 && mutex.LockWithin(timeout)));
-    return locked ? 0 : 1;
+    return timeout >= 0 && mutex.LockWithin(timeout) ? 0 : 1;
 }
 
 }  // namespace

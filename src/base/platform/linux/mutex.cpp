@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <chrono>
 #include <iterator>
+#include <thread>
 
 #include "base/platform/fork.h"
 
@@ -44,13 +45,16 @@ bool YSystemMutex::TryLock() noexcept {
     return Locked(Native(words_), pthread_mutex_trylock(Native(words_)));
 }
 
+// Not with pthread_mutex_timedlock: where priority is inherited, Linux spins as long as the holder runs, and a thread in
+// real time then never looks at the clock.
 bool YSystemMutex::LockWithin(double milliseconds) noexcept {
-    RenewAfterFork();
-    const auto end = std::chrono::system_clock::now().time_since_epoch() +
-                     std::chrono::nanoseconds(static_cast<int64_t>(1e6 * milliseconds));
-    const auto seconds = std::chrono::floor<std::chrono::seconds>(end);
-    const timespec time{.tv_sec = seconds.count(), .tv_nsec = (end - seconds).count()};
-    return Locked(Native(words_), pthread_mutex_timedlock(Native(words_), &time));
+    using Clock = std::chrono::steady_clock;
+    const auto end = Clock::now() + std::chrono::duration<double, std::milli>(milliseconds);
+    while (!TryLock()) {
+        if (Clock::now() >= end) return false;
+        std::this_thread::sleep_for(std::chrono::microseconds(20));
+    }
+    return true;
 }
 
 void YSystemMutex::Unlock() noexcept { pthread_mutex_unlock(Native(words_)); }

@@ -47,6 +47,27 @@ TEST(Lock, IsRecursiveAndRefusesOthersUntilTheLastUnlock) {
     EXPECT_EQ(lock.Lock(-5), 1u);  // no time-out that there is
 }
 
+// Where it may not run in real time, it keeps its word all the same.
+TEST(Lock, AThreadInRealTimeWaitsNoLongerThanItSaid) {
+    YLock lock;
+    std::atomic<bool> held = false, done = false;
+    std::thread holder([&] {
+        const YLockGuard guard(lock);
+        for (held = true; !done;) Clock::now();
+    });
+    while (!held) std::this_thread::yield();
+    const auto waited = OnAnotherThread([&] {
+        const sched_param priority{.sched_priority = 1};
+        pthread_setschedparam(pthread_self(), SCHED_FIFO, &priority);
+        const auto start = Clock::now();
+        for (int i = 0; i < 20; ++i) EXPECT_FALSE(lock.LockWithin(0.1));
+        return Clock::now() - start;
+    });
+    done = true;
+    holder.join();
+    EXPECT_LT(waited, std::chrono::milliseconds(500));
+}
+
 TEST(Lock, KeepsThreadsApart) {
     YLock lock;
     int64_t count = 0;

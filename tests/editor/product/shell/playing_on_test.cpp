@@ -35,6 +35,12 @@ Samples DeepBass() {
     return WithLevel(-12, bar);
 }
 
+Samples Tone() {
+    Samples bar;
+    for (int i = 0; i < kBar; ++i) bar.push_back(static_cast<float>(std::sin(2 * M_PI * 300 * i / kRate)));
+    return WithLevel(-12, bar);
+}
+
 // Chords that die away, and a pause. Their notes are low and begin softly, so that every click stands out.
 Samples Music() {
     constexpr double kChords[][3] = {{82, 330, 988},  {110, 440, 1319}, {98, 392, 1175}, {123, 494, 1480},
@@ -241,6 +247,13 @@ protected:
             std::function<void(int sound)> choose;
         } choices[] = {
             {"slot", [&](int sound) { ClickItem("presets", sound); }},
+            {"slots in quick succession",
+             [&](int sound) {
+                 for (const int each : {sound, 1 - sound, sound}) {
+                     plugin->SelectSlot(each);
+                     Play(0.015);
+                 }
+             }},
             {"A/B", [&](int) { Click("AB"); }},
             {"preset", [&](int sound) { ClickForOnlyPreset("PresetNext", sound); }},
             {"Random", [&](int sound) { ClickForOnlyPreset("PresetRandom", sound); }},
@@ -314,6 +327,25 @@ TEST_F(Choices, MakeNoGapBurstOrClick) { ChooseInTurn({"1000", "-18", "8"}, {"15
 // It needs gains for them that are far apart.
 TEST_F(Choices, MakeNoGapBurstOrClickWithAGC) { ChooseInTurn({"150", "18", "-12"}, {"1500", "15", "6"}, true); }
 
+TEST_F(PlayingOn, ASlotWithoutTheBandsLeavesThemInTheOldSound) {
+    Begin(Tone(), 64);
+    for (const int slot : {1, 0}) {
+        ClickItem("presets", slot);
+        SetBand("300", "0.1", "-24");
+        SetGain(slot ? "0" : "20");
+        Automate("Dry/wet", YString(slot ? u"0" : u"100"));
+    }
+    PlayUntilSettled();
+    for (const int slot : {1, 0}) EXPECT_EQ(FaultsOf([&] { ClickItem("presets", slot); }), "") << slot;
+}
+
+TEST_F(PlayingOn, WithTheAGCEveryStartIsAsLoudAsTheRest) {
+    Begin(Noise(), 64);
+    SwitchAGC();
+    SetGain("20");
+    EXPECT_EQ(FaultsOf([&] { plugin->InitProcessing(); }).find("burst"), std::string::npos);
+}
+
 // --- Gain, Set and the AGC ---
 
 class Gains : public PlayingOn {
@@ -385,6 +417,12 @@ TEST_F(Gains, AreFoundUnheardWhateverTheUserTurns) {
              Set();
              Play(kGlide);
          }},
+        {"Dry/wet in Normal", Noise(), "300", "24", true,
+         [&] {
+             if (kLinearPhaseEdition) Wheel(At("mode"), -1);
+             PlayUntilSettled();
+         },
+         [&] { Automate("Dry/wet", "0"); }},
         {"Set with deep bass", DeepBass(), "25", "24", true, Nothing, [&] { Set(); }},
         {"Gain is turned while the host stands still, then Set", Noise(), "1000", "12", true, Nothing,
          [&] {
