@@ -47,11 +47,6 @@ public:
     void GetPowers(std::span<const double> frequencies, std::span<double> powers);
 
 private:
-    // Else it would jump back when the linear phase returns. Automation goes on in time with the music then.
-    void OnBandMoved() override {
-        if (linear_is_behind_ > 0) linear_is_behind_ = kCatchingUp;
-    }
-
     static constexpr int32_t kCatchingUp = YLinearPhaseFilter::kLatency + 4096;  // samples
     static constexpr int32_t kSettling = YSectionFader::kSettling;
     static constexpr int32_t kRun = 256;  // samples that the linear-phase edition processes at a time
@@ -59,6 +54,10 @@ private:
     void AnnounceFade(int32_t settling);
     bool FollowsAtOnce() const;  // the sections are heard, or soon will be
     void Design() override;
+    // Else the band would jump back when the linear phase returns. Automation is in time with the music from then on.
+    void OnBandMoved() override {
+        if (linear_is_behind_ > 0) linear_is_behind_ = kCatchingUp;
+    }
     YBandDesign DesignOf(const BandPoint& band, YPhaseMode mode) const;
     void CountUntilWhole(int32_t count);
     void EnterMode();

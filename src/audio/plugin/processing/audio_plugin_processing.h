@@ -38,10 +38,11 @@ public:
     void Process(float** inputs, float** outputs, int32_t count, bool replacing, bool bypass);
     // For a value that the plug-in itself gives a parameter, also in the middle of a block. Whether it was gliding.
     bool EndGlide(int32_t index, double value) { return interpolation_.EndGlide(index, value); }
-
     void JumpToParameters() { interpolation_.Restart(); }
 
-    YGainCompensator* Compensator() { return Compensates() ? &*gain_compensator_ : nullptr; }  // null: it is off
+    YGainCompensator* Compensator() {  // null: it is off
+        return gain_compensator_ && Compensates() ? &*gain_compensator_ : nullptr;
+    }
     int32_t TotalLatency();  // of effect and oversampler, in samples of the host
     int32_t TailLength();    // likewise; -1: without end or unknown
 

@@ -5,8 +5,9 @@
 
 #include "base/dsp/delay.h"
 
-// The effect's output gain at each sample of the output, so that it can be taken out of the sound again: and the gain that
-// somebody answers to, which follows it a moment later. The constructor allocates; the rest only for a longer block.
+// The effect's output gain at each sample of the output, so that it can be taken out of the sound. Beside it the answer: the
+// gain that is made up for, which follows a moment later, so that a turn is heard. The constructor allocates; the rest only
+// for a longer block.
 class YEffectGainTrack {
 public:
     // `lead`: samples by which the effect is ahead of the output; `factor`: how often its sample rate is that of the output

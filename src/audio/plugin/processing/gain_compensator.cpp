@@ -12,7 +12,6 @@ namespace {
 constexpr double kEnough = 0.4, kWarmUp = 2;  // seconds of sound
 constexpr double kLongestPause = 2;           // seconds between two beats of the same music
 constexpr double kSpectrumLength = 0.4;
-constexpr double kLeastGain = 0.01, kMostGain = 100;
 
 }  // namespace
 
@@ -164,6 +163,15 @@ double YGainCompensator::NeededGain() const {
 
 // --- what it gets ---
 
+// Beside an output gain that is made up for: what the sound needs, within limits, and nothing louder at first.
+double YGainCompensator::LimitedGain(double answered) const {
+    constexpr double kLeast = 0.01, kMost = 100;
+    constexpr double kSteepestRise = 20;  // factors of two in a second
+    const double most_now = std::exp2(kSteepestRise * std::max(seconds_heard_ - kWarmUp, 0.0));
+    const double factor = HasHeard() ? std::clamp(MeasuredGain() / answered, kLeast, kMost) : 1;
+    return answered * std::min(factor, most_now);
+}
+
 void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inputs, float* const* outputs,
                                int32_t count, const YShareFade& share) {
     constexpr float kWithoutInput = 0.05f;
@@ -190,11 +198,7 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
 
     const bool begins = !HasHeard(), after_silence = is_quiet_;
     Hear(count);
-    const double answered = gain_track_.Answers()[count - 1];
-    double needed = HasHeard() ? MeasuredGain() : answered;
-    needed = std::clamp(needed, kLeastGain * answered, kMostGain * answered);
-    constexpr double kSteepestRise = 20;  // factors of two in a second
-    needed = std::min(needed, answered * std::exp2(kSteepestRise * std::max(seconds_heard_ - kWarmUp, 0.0)));
+    const double needed = LimitedGain(gain_track_.Answers()[count - 1]);
     if (begins || fades) needed_ = needed;
     if (begins && HasHeard() && !after_silence)
         fade_ = {0, static_cast<int32_t>(kGlide * format_.sample_rate), excess_};

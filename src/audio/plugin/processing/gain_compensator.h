@@ -73,6 +73,7 @@ private:
     void Hear(int32_t count);
     bool HasHeard() const { return output_.energy.Sum() > 0; }
     double MeasuredGain() const;
+    double LimitedGain(double answered) const;
     void Apply(float* const* outputs, int32_t count, double needed, const YShareFade& share);
 
     Format format_;
