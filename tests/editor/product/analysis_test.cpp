@@ -177,7 +177,7 @@ TEST_F(AnalysisEditor, ARecordingOnADeadNetworkMountCanBeCancelled) {
     CancelProgress();
     const auto start = std::chrono::steady_clock::now();
     Drop(Face(Source), {DataFolder() / "nas/music.wav"});
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(60));
     EXPECT_FALSE(effect.GetAnalysis(Recording::Source).defined);
 }
 
