@@ -81,7 +81,7 @@ public:
     double CompensationGain();
     void ListenAnew();                                             // the AGC forgets what it has heard so far
     virtual bool SetOutputGain(double /*gain*/) { return false; }  // false: the effect has no parameter for it
-    virtual double GetOutputGain() { return 1; }
+    double GetOutputGain() override { return 1; }
 
     // --- the editor ---
     void SetEditorHost(std::unique_ptr<YEditorHost> host) { editor_host_ = std::move(host); }  // by its maker

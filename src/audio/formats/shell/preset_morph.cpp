@@ -20,13 +20,12 @@ void YPresetMorph::MoveTo(Place place) {
     constexpr double kMinChange = 1e-5;
     if (!plugin_.IsTrial()) plugin_.BeginTrial();  // the host has selected another slot
     position_ = {std::clamp(place.x, 0.0, 1.0), std::clamp(place.y, 0.0, 1.0)};
-    const auto [x, y] = position_;
     std::vector<int32_t> changed;
     changed.reserve(values_.size());
     plugin_.Reconfigure([&] {
         for (int32_t index = 0; index < std::ssize(values_); ++index) {
             const auto [a, b, c, d] = values_[index];
-            const double value = std::lerp(std::lerp(a, c, y), std::lerp(b, d, y), x);
+            const double value = std::lerp(std::lerp(a, c, position_.y), std::lerp(b, d, position_.y), position_.x);
             if (std::fabs(value - plugin_.GetParameter(index)) <= kMinChange) continue;
             plugin_.DriveParameter(index, value);
             changed.push_back(index);
