@@ -99,8 +99,9 @@ void YAudioPluginProcessing::SetBufferSize(int32_t samples) {
         input_table_[slot] = resize(channels_[slot]->input);
         output_table_[slot] = resize(channels_[slot]->output);
         delayed_table_[slot] = resize(channels_[slot]->delayed);
-        if (prepared_.difference_output)
+        if (prepared_.difference_output) {
             channels_[slot]->unprocessed.resize(static_cast<size_t>(samples) * oversampler_.Factor());
+        }
     });
     buffer_size_ = samples;
 }
@@ -235,8 +236,8 @@ void YAudioPluginProcessing::ProcessChannelMode(Table& inputs, Table& outputs, i
         RunEffect(inputs, outputs, count);
     }
     effect_.FeedFinalOutputMeters(outputs.data(), processed_, count);
-    if (oversampler_.Factor() > 1 || IsCompensating() ||
-        settings_.limiter) {  // else their memory would keep an overflow for good
+    // The memory of what follows would keep an overflow for good.
+    if (oversampler_.Factor() > 1 || IsCompensating() || settings_.limiter) {
         ForEachChannel([&](int32_t slot) { YVectorDropBroken(outputs[slot], outputs[slot], count, kBrokenOutput, 0); });
     }
     if (prepared_.difference_output) {

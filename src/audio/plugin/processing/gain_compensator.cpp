@@ -200,8 +200,9 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     Hear(count);
     const double needed = LimitedGain(gain_track_.Answers()[count - 1]);
     if (begins || fades) needed_ = needed;
-    if (begins && HasHeard() && !after_silence)
+    if (begins && HasHeard() && !after_silence) {
         fade_ = {0, static_cast<int32_t>(kGlide * format_.sample_rate), excess_};
+    }
     Apply(outputs, count, needed, share);
 }
 
