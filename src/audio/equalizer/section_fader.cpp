@@ -2,10 +2,18 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "base/dsp/share_fade.h"
 
 using Change = YSectionRunner::Change;
+
+YSectionFader::SwitchTimes YSectionFader::SwitchTimes::At(double sample_rate) {
+    constexpr double kUsualRate = 44100;
+    const auto factor = static_cast<int32_t>(std::max(std::round(sample_rate / kUsualRate), 1.0));
+    constexpr SwitchTimes kUsual;
+    return {kUsual.settling * factor, kUsual.fade * factor};
+}
 
 void YSectionFader::Prepare(int32_t channels, int32_t capacity) {
     channels_ = channels;
@@ -29,7 +37,7 @@ void YSectionFader::Follow(const YSectionSet& set, const float* const* sources, 
     } else if (change == Change::Sections) {
         if (IsHeard()) done = std::min(remaining_, count);
         ProcessPart(sources, destinations, 0, done, {gain_, 0});
-        if (done < count) FadeTo(set, current_.WasSwitched(set) ? kSettling : 0, kSwitchFade);
+        if (done < count) FadeTo(set, current_.WasSwitched(set) ? switch_times.settling : 0, switch_times.fade);
     }
     started_ = true;
     ProcessPart(sources, destinations, done, count - done, gain.From(done));

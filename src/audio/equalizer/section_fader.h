@@ -11,8 +11,15 @@
 class YSectionFader {
 public:
     static constexpr int32_t kMaxChannels = 8;
-    static constexpr int32_t kSwitchFade = 512;  // samples
-    static constexpr int32_t kSettling = 1024;   // in which new sections ring in, unheard, after a switch
+
+    // How a switch is heard, in samples
+    struct SwitchTimes {
+        int32_t settling = 1024;  // in which new sections ring in, unheard
+        int32_t fade = 512;
+
+        static SwitchTimes At(double sample_rate);  // about the same time at each
+    };
+    SwitchTimes switch_times;
 
     void Prepare(int32_t channels, int32_t capacity);
     void Reset();  // silence

@@ -16,6 +16,7 @@ YSideChainEqualizer::YSideChainEqualizer() : YEqualizerBase({.band_count = 6, .q
 void YSideChainEqualizer::Prepare(double sample_rate, int32_t channels) {
     const YLockGuard lock(DesignLock());
     response_.sample_rate = sample_rate;
+    runner_.switch_times = cut_runner_.switch_times = YSectionFader::SwitchTimes::At(sample_rate);
     runner_.Prepare(channels, response_.bands.Capacity());
     cut_runner_.Prepare(channels, response_.cuts.Capacity());
     Rebuild();

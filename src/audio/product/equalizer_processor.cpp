@@ -14,6 +14,7 @@ void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
     const bool mode_changes = settings.mode != settings_.mode, mix_changes = settings.dry_wet != settings_.dry_wet;
     settings_ = settings;
     response_.sample_rate = settings.sample_rate;
+    runner_.switch_times = cut_runner_.switch_times = YSectionFader::SwitchTimes::At(settings.sample_rate);
     Rebuild();
     if (mode_changes) {
         FadeToNewSettings();
@@ -41,7 +42,7 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
 }
 
 void YEqualizerProcessor::FadeToNewSettings() {
-    AnnounceFade(kSettling);
+    AnnounceFade(runner_.switch_times.settling);
     linear_is_behind_ = kCatchingUp;
     if (direct_settles_ == 0) ++switches_;  // else nobody hears the sections yet
     NoteBandChange();
@@ -49,7 +50,7 @@ void YEqualizerProcessor::FadeToNewSettings() {
 
 void YEqualizerProcessor::AnnounceFade(int32_t settling) {
     fade_wait_ = direct_settles_ > 0 ? direct_settles_ : runner_.WaitForFade(settling);
-    fade_length_ = YSectionFader::kSwitchFade;
+    fade_length_ = runner_.switch_times.fade;
 }
 
 bool YEqualizerProcessor::FollowsAtOnce() const {
@@ -153,7 +154,7 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
     if (!started_) EnterMode();
     const bool is_normal = settings_.mode == YPhaseMode::Normal;
     const bool wants_direct = is_normal || linear_.Mode() != settings_.mode || linear_is_behind_ > 0;
-    direct_share_.Follow(wants_direct && direct_settles_ == 0 ? 1 : 0, YSectionFader::kSwitchFade, count);
+    direct_share_.Follow(wants_direct && direct_settles_ == 0 ? 1 : 0, runner_.switch_times.fade, count);
     const bool hears_direct = direct_share_.IsFading() || direct_share_.At(0) > 0;
     const bool hears_linear = direct_share_.IsFading() || direct_share_.At(0) < 1;
     if (!hears_linear && linear_.Mode() != settings_.mode) EnterMode();
@@ -182,7 +183,7 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
 
     if (!wants_direct && !hears_direct) {
         runner_.Reset();
-        direct_settles_ = kSettling;
+        direct_settles_ = runner_.switch_times.settling;
         return;
     }
     runner_.Follow(IfActive(is_normal ? response_.bands : direct_sections_), delayed.data(), direct.data(), count,
@@ -195,9 +196,9 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
 }
 
 void YEqualizerProcessor::CountUntilWhole(int32_t count) {
-    constexpr int32_t kFades = 2 * YSectionFader::kSwitchFade;  // one may wait for another
+    const auto [settling, fade] = runner_.switch_times;
     samples_until_whole_ = std::max(samples_until_whole_ - count, 0);
-    if (listening.ToPart()) samples_until_whole_ = kSettling + kFades;
+    if (listening.ToPart()) samples_until_whole_ = settling + 2 * fade;  // one may wait for another
 }
 
 void YEqualizerProcessor::ProcessCutFilters(float** channels, int32_t count) {

@@ -48,7 +48,6 @@ public:
 
 private:
     static constexpr int32_t kCatchingUp = YLinearPhaseFilter::kLatency + 4096;  // samples
-    static constexpr int32_t kSettling = YSectionFader::kSettling;
     static constexpr int32_t kRun = 256;  // samples that the linear-phase edition processes at a time
 
     void AnnounceFade(int32_t settling);

@@ -3,23 +3,24 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <span>
 
 #include "base/dsp/share_fade.h"
 
 namespace {
 
-constexpr int kRate = 44100, kBlock = 64;
+constexpr int kRate = 44100, kRun = 64;
 
 // A plug-in that makes everything louder by a factor, with its AGC behind it.
 class Compensated : public YProcessedEffect {
 public:
-    explicit Compensated(int block = kBlock) : block_(block), compensator_({.channels = 1, .longest_block = block}) {
+    explicit Compensated(int block = kRun) : block_(block), compensator_({.channels = 1, .longest_block = block}) {
         compensator_.ListenAnew(0.4);
         compensator_.Start(1, true);
         share_.Follow(1, 0, 1);
     }
 
-    // The largest sample of each block of the result, as a part of the input's, in noise or silence
+    // The largest of each 64 samples of the result, as a part of the input's, in noise or silence
     std::vector<double> Play(double factor, double seconds, float level = 0.5f) {
         if (tells_changes && factor != factor_) {
             ++sound_.response;
@@ -41,7 +42,9 @@ public:
             float* out = output.data();
             compensator_.NoteEffectGain(block_, output_gain);
             compensator_.Process(*this, &in, &out, block_, share_);
-            peaks.push_back(std::ranges::max(output) / level);
+            for (int k = 0; k < block_; k += kRun) {
+                peaks.push_back(std::ranges::max(std::span(output).subspan(k, kRun)) / level);
+            }
         }
         return peaks;
     }
@@ -129,9 +132,11 @@ TEST(GainCompensator, AGapInTheOutputMakesNothingLouder) {
 }
 
 TEST(GainCompensator, ANoteAfterANoisyPauseIsSoonAsLoudAsOthers) {
-    Compensated plugin;
-    plugin.Play(1, 3, 1e-4f);
-    EXPECT_LT(plugin.Play(8, 0.1)[8], 1.2);
+    for (const int block : {64, 2048}) {
+        Compensated plugin(block);
+        plugin.Play(1, 3, 1e-4f);
+        EXPECT_LT(plugin.Play(8, 0.1)[8], 1.2) << block;
+    }
 }
 
 TEST(GainCompensator, CompensatesAgainAfterAnOverload) {

@@ -127,29 +127,30 @@ void YGainCompensator::FollowResponse(YProcessedEffect& effect, const YSoundRepo
     }
 }
 
-// A block is looked at in short runs, since a long one may begin or end a pause.
-void YGainCompensator::Hear(int32_t count) {
-    constexpr int32_t kRun = 64;
+void YGainCompensator::Hear(int32_t start, int32_t count) {
     constexpr float kSilent = 1e-9f, kQuiet = 1e-8f;  // mean squares: the dither of a 16-bit recording is no sound
-    for (int32_t start = std::min(ignored_, count); start < count; start += kRun) {
-        const int32_t length = std::min(kRun, count - start);
-        const auto level_of = [&](const Side& side, float gain) {
-            return YVectorSum(&side.squares[start], length) * gain * gain / static_cast<float>(length);
-        };
-        const float input = level_of(input_, 1), output = level_of(output_, gain_track_.Gains()[start]);
-        is_quiet_ = output < kQuiet;  // linear-phase filters ring before a note already
-        const double seconds = length / format_.sample_rate;
-        if (input < kSilent || output < kSilent) {
-            pause_ += seconds;
-            continue;
-        }
-        if (seconds_heard_ > 0 && pause_ < kLongestPause) seconds_heard_ += pause_;
-        seconds_heard_ += seconds;
-        pause_ = 0;
-        for (Side* side : {&input_, &output_}) side->energy.Feed(&side->squares[start], length);
-        for (int32_t c = 0; c < format_.channels; ++c) spectrum_.Feed(c, &input_.weighted[c][start], length);
+    constexpr float kCutAway = 1e-13f;                // no gain that is given makes this audible
+    const int32_t ignored = std::min(ignored_, count);
+    ignored_ -= ignored;
+    start += ignored;
+    count -= ignored;
+    if (count == 0) return;
+
+    const auto level_of = [&](const Side& side, float gain) {
+        return YVectorSum(&side.squares[start], count) * gain * gain / static_cast<float>(count);
+    };
+    const float input = level_of(input_, 1), output = level_of(output_, gain_track_.Gains()[start]);
+    is_quiet_ = output < kQuiet;  // linear-phase filters ring before a note already
+    const double seconds = count / format_.sample_rate;
+    if (input < kSilent || output < kCutAway) {
+        pause_ += seconds;
+        return;
     }
-    ignored_ = std::max(ignored_ - count, 0);
+    if (seconds_heard_ > 0 && pause_ < kLongestPause) seconds_heard_ += pause_;
+    seconds_heard_ += seconds;
+    pause_ = 0;
+    for (Side* side : {&input_, &output_}) side->energy.Feed(&side->squares[start], count);
+    for (int32_t c = 0; c < format_.channels; ++c) spectrum_.Feed(c, &input_.weighted[c][start], count);
 }
 
 double YGainCompensator::MeasuredGain() const {
@@ -175,7 +176,7 @@ double YGainCompensator::LimitedGain(double answered) const {
 void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inputs, float* const* outputs,
                                int32_t count, const YShareFade& share) {
     constexpr float kWithoutInput = 0.05f;
-    constexpr double kGlide = 0.01;  // seconds
+    constexpr int32_t kRun = 64;  // samples that are followed at a time, so that long blocks sound like short ones
     const YSoundReport sound = effect.ReportSound();
     const bool fades = sound.fade_length > 0;
     if (fades) FadeWithEffect(sound);
@@ -196,14 +197,35 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     }
     Weigh(output_, count);
 
+    gains_.resize(static_cast<size_t>(count));
+    if (fades) needed_ = LimitedGain(gain_track_.Answers()[0]);
+    for (int32_t start = 0; start < count; start += kRun) Follow(start, std::min(kRun, count - start), share);
+    for (int32_t c = 0; c < format_.channels; ++c) YSignal_Multiply_F32(gains_.data(), outputs[c], outputs[c], count);
+    for (Fade* fade : {&last_fade_, &fade_}) fade->position = std::min(fade->position + count, fade->length);
+}
+
+// The mix of the old and the new sound is too loud by a mix of what both are.
+void YGainCompensator::Follow(int32_t start, int32_t count, const YShareFade& share) {
+    constexpr double kGlide = 128;       // samples for a whole way, since what is faster clicks
+    constexpr double kBeginning = 0.01;  // seconds
     const bool begins = !HasHeard(), after_silence = is_quiet_;
-    Hear(count);
-    const double needed = LimitedGain(gain_track_.Answers()[count - 1]);
-    if (begins || fades) needed_ = needed;
+    Hear(start, count);
+    const double needed = LimitedGain(gain_track_.Answers()[start + count - 1]);
+    if (begins) needed_ = needed;
     if (begins && HasHeard() && !after_silence) {
-        fade_ = {0, static_cast<int32_t>(kGlide * format_.sample_rate), excess_};
+        fade_ = {-start, static_cast<int32_t>(kBeginning * format_.sample_rate), excess_};
     }
-    Apply(outputs, count, needed, share);
+    const double step = (needed - needed_) / kGlide;
+    for (int32_t i = start; i < start + count; ++i) {
+        needed_ += step;
+        excess_ = gain_track_.Answers()[i] / needed_;
+        double heard = excess_;
+        if (fade_.Left() > 0) {
+            const double old = std::lerp(last_fade_.from, fade_.from, last_fade_.Way(i));
+            heard = std::lerp(old, excess_, fade_.Way(i));
+        }
+        gains_[i] = static_cast<float>(1 / std::lerp(1, heard, share.At(i)));
+    }
 }
 
 void YGainCompensator::FadeWithEffect(const YSoundReport& sound) {
@@ -220,23 +242,4 @@ void YGainCompensator::FadeWithEffect(const YSoundReport& sound) {
 
 float YGainCompensator::Fade::Way(int32_t sample) const {
     return YSmoothStep(std::clamp(static_cast<float>(position + sample) / static_cast<float>(length), 0.0f, 1.0f));
-}
-
-// The mix of the old and the new sound is too loud by a mix of what both are.
-void YGainCompensator::Apply(float* const* outputs, int32_t count, double needed, const YShareFade& share) {
-    constexpr double kGlide = 128;  // samples for a whole way, since what is faster clicks
-    const double step = (needed - needed_) / std::max<double>(count, kGlide);
-    gains_.resize(static_cast<size_t>(count));
-    for (int32_t i = 0; i < count; ++i) {
-        excess_ = gain_track_.Answers()[i] / (needed_ + (i + 1) * step);
-        double heard = excess_;
-        if (fade_.Left() > 0) {
-            const double old = std::lerp(last_fade_.from, fade_.from, last_fade_.Way(i));
-            heard = std::lerp(old, excess_, fade_.Way(i));
-        }
-        gains_[i] = static_cast<float>(1 / std::lerp(1, heard, share.At(i)));
-    }
-    for (int32_t c = 0; c < format_.channels; ++c) YSignal_Multiply_F32(gains_.data(), outputs[c], outputs[c], count);
-    needed_ += count * step;
-    for (Fade* fade : {&last_fade_, &fade_}) fade->position = std::min(fade->position + count, fade->length);
 }

@@ -70,11 +70,11 @@ private:
     void FadeWithEffect(const YSoundReport& sound);
     void FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, int32_t count, bool gain_jumps);
     void Weigh(Side& side, int32_t count);
-    void Hear(int32_t count);
+    void Hear(int32_t start, int32_t count);
     bool HasHeard() const { return output_.energy.Sum() > 0; }
     double MeasuredGain() const;
     double LimitedGain(double answered) const;
-    void Apply(float* const* outputs, int32_t count, double needed, const YShareFade& share);
+    void Follow(int32_t start, int32_t count, const YShareFade& share);  // a part of the block
 
     Format format_;
     double window_ = 0;
