@@ -5,10 +5,13 @@
 
 #include "base/core/decibels.h"
 
-double YEqualizerResponse::Db(double frequency) const {
-    if (sample_rate <= 0) return 0;
+double YEqualizerResponse::Gain(double frequency) const {
+    if (sample_rate <= 0) return 1;
     const double filtered = std::pow(bands.Power(frequency, sample_rate), 0.5 * passes);
-    const double magnitude = (1 - mix + mix * filtered) * std::sqrt(cuts.Power(frequency, sample_rate));
+    return (1 - mix + mix * filtered) * std::sqrt(cuts.Power(frequency, sample_rate));
+}
+
+double YEqualizerResponse::Db(double frequency) const {
     constexpr double kMin = 1e-20, kMax = 1e20;  // keep the level finite
-    return YGainToDecibels(std::clamp(magnitude, kMin, kMax));
+    return YGainToDecibels(std::clamp(Gain(frequency), kMin, kMax));
 }

@@ -4,6 +4,7 @@
 
 // What an equalizer does to the level of each frequency: a copy of its design, to be drawn without its lock.
 struct YEqualizerResponse {
+    double Gain(double frequency) const;
     double Db(double frequency) const;
 
     double sample_rate = 0;  // 0: nothing is designed yet

@@ -30,23 +30,23 @@ void YSectionFader::Reset() {
 }
 
 void YSectionFader::Follow(const YSectionSet& set, const float* const* sources, float* const* destinations,
-                           int32_t count, YGainRamp::Line gain) {
+                           int32_t count, const YOutputStage& stage) {
     int32_t done = 0;
     if (const Change change = current_.Compare(set); change == Change::Coefficients) {
         current_.Load(set);
     } else if (change == Change::Sections) {
         if (IsHeard()) done = std::min(remaining_, count);
-        ProcessPart(sources, destinations, 0, done, {gain_, 0});
+        ProcessPart(sources, destinations, 0, done, stage_);
         if (done < count) FadeTo(set, current_.WasSwitched(set) ? switch_times.settling : 0, switch_times.fade);
     }
     started_ = true;
-    ProcessPart(sources, destinations, done, count - done, gain.From(done));
+    ProcessPart(sources, destinations, done, count - done, stage.From(done));
 }
 
 void YSectionFader::FadeTo(const YSectionSet& set, int32_t wait, int32_t length) {
     if (started_ && IsHeard() && current_.Compare(set) != Change::None) {
         leaving_.Imitate(current_);
-        leaving_gain_ = gain_;
+        leaving_stage_ = stage_;
         remaining_ = wait + length;
         length_ = length;
     }
@@ -59,12 +59,12 @@ void YSectionFader::Process(const float* const* sources, float* const* destinati
 }
 
 void YSectionFader::ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count,
-                                YGainRamp::Line gain) {
+                                YOutputStage stage) {
     const auto process_current = [&](const float* const* in, float* const* out, int32_t run) {
         current_.Process(in, out, run);
-        for (int32_t c = 0; c < channels_; ++c) gain.Apply(out[c], run);
-        gain = gain.From(run);
-        gain_ = gain.start;
+        for (int32_t c = 0; c < channels_; ++c) stage.Apply(out[c], run);
+        stage = stage.From(run);
+        stage_ = stage.StillAt(0);
     };
     for (const int32_t end = start + count; start < end;) {
         std::array<const float*, kMaxChannels> in;
@@ -78,6 +78,7 @@ void YSectionFader::ProcessPart(const float* const* sources, float* const* desti
 
         const int32_t run = std::min({end - start, remaining_, kChunk});
         leaving_.Process(in.data(), old.data(), run);
+        for (int32_t c = 0; c < channels_; ++c) leaving_stage_.Apply(old[c], run);
         process_current(in.data(), out.data(), run);
         MixLeaving(out.data(), run);
         start += run;
@@ -91,7 +92,7 @@ void YSectionFader::MixLeaving(float* const* destinations, int32_t count) {
         float* samples = destinations[c];
         for (int32_t i = 0; i < count; ++i) {
             const float left = static_cast<float>(std::min(remaining_ - i, length_)) * step;
-            samples[i] += YSmoothStep(left) * (leaving_gain_ * old[i] - samples[i]);
+            samples[i] += YSmoothStep(left) * (old[i] - samples[i]);
         }
     }
     remaining_ -= count;

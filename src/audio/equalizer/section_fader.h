@@ -2,8 +2,8 @@
 
 #include <vector>
 
+#include "audio/equalizer/output_stage.h"
 #include "audio/equalizer/section_runner.h"
-#include "audio/plugin/effect/gain_ramp.h"
 
 // Runs a set of sections, and goes over to a new design of it without a click: for a while the old design runs on
 // beside the new one, and fades into it. The first set after Prepare or Reset counts at once. The result doesn't depend
@@ -26,10 +26,10 @@ public:
 
     // For a set that may change with every block. New coefficients count at once, since they glide anyway; sections
     // that come, go or change their type fade, and so does a new variant of the set, one such change after the other.
-    // The gain behind the sections belongs to the design: an old one keeps its own while it fades.
+    // What follows the sections belongs to the design: an old one keeps its own while it fades.
     // `destinations` may be `sources`.
     void Follow(const YSectionSet& set, const float* const* sources, float* const* destinations, int32_t count,
-                YGainRamp::Line gain = {});
+                const YOutputStage& stage = {});
 
     // Samples until a new variant, if it came now and settled for so long, would begin to be heard
     int32_t WaitForFade(int32_t settling) const { return IsHeard() ? remaining_ + settling : remaining_ - length_; }
@@ -44,13 +44,13 @@ private:
 
     bool IsHeard() const { return remaining_ <= length_; }  // the newest design; until then another may take its place
     void ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count,
-                     YGainRamp::Line gain = {});
+                     YOutputStage stage = {});
     void MixLeaving(float* const* destinations, int32_t count);
 
     int32_t channels_ = 0;
     YSectionRunner current_, leaving_;
     std::vector<float> leaving_samples_;  // a chunk for each channel
-    float gain_ = 1, leaving_gain_ = 1;   // where the last block has ended
+    YOutputStage stage_, leaving_stage_;  // as the last block has ended
     bool started_ = false;
     int32_t remaining_ = 0, length_ = 0;  // of the fade; more remain than it is long while it waits
 };

@@ -21,7 +21,7 @@ public:
     void Load(const YSectionSet& set);
     void Imitate(const YSectionRunner& other);  // goes on exactly as the other would
 
-    // `destinations` may be `sources`. Without sections it copies.
+    // `destinations` may be `sources` unless the set mixes them. Without sections it copies.
     void Process(const float* const* sources, float* const* destinations, int32_t count);
 
 private:
@@ -39,6 +39,7 @@ private:
 
     int32_t channels_ = 0;
     YSectionSet::Variant variant_;
+    float mix_ = 1;
     std::vector<Loaded> running_, previous_;  // in the order of their slots
     std::vector<YAudioFilters::FilterState> states_;
     std::vector<YSignal_IIRState*> chain_;  // the states of what is running, channel after channel

@@ -30,6 +30,7 @@ public:
         bool operator==(const Variant&) const = default;
     };
     Variant variant;
+    double mix = 1;  // the share of the filtered signal; the rest passes by
 
     void Clear() { count_ = next_slot_ = 0; }
     void SkipTo(int32_t slot);  // for the next section; never backwards

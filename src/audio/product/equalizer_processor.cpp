@@ -28,7 +28,7 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
     channels_ = channels;
     runner_.Prepare(channels, response_.bands.Capacity());
     cut_runner_.Prepare(channels, response_.cuts.Capacity());
-    whole_sections_ = YSectionSet(response_.bands.Capacity());
+    whole_.bands = YSectionSet(response_.bands.Capacity());
     if constexpr (kLinearPhaseEdition) {
         delays_.assign(static_cast<size_t>(channels), {});
         for (auto& delay : delays_) delay.SetLength(YLinearPhaseFilter::kLatency);
@@ -43,9 +43,21 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
 
 void YEqualizerProcessor::FadeToNewSettings() {
     AnnounceFade(runner_.switch_times.settling);
-    linear_is_behind_ = kCatchingUp;
+    linear_is_behind_ = TimeToCatchUp();
     if (direct_settles_ == 0) ++switches_;  // else nobody hears the sections yet
     NoteBandChange();
+}
+
+void YEqualizerProcessor::OnBandMoved() {
+    if (!FollowsAtOnce()) AnnounceFade(0);
+    linear_is_behind_ = TimeToCatchUp();
+}
+
+// It keeps the old design until nobody hears it any more, and may take the new one a frame later.
+int32_t YEqualizerProcessor::TimeToCatchUp() const {
+    constexpr int32_t kFrames = 2048;  // from one to the next
+    const auto [settling, fade] = runner_.switch_times;
+    return settling + 2 * fade + kFrames + YLinearPhaseFilter::kLatency;
 }
 
 void YEqualizerProcessor::AnnounceFade(int32_t settling) {
@@ -65,19 +77,19 @@ YSoundReport YEqualizerProcessor::ReportSound() {
             .fade_length = std::exchange(fade_length_, 0)};
 }
 
-// In every mode as in Normal.
 void YEqualizerProcessor::GetPowers(std::span<const double> frequencies, std::span<double> powers) {
-    DesignBands(whole_sections_, {}, [this](const BandPoint& band) { return DesignOf(band, YPhaseMode::Normal); });
-    const YSectionSet& heard = IfActive(whole_sections_);
+    whole_.sample_rate = Active && !IsDry() ? settings_.sample_rate : 0;  // 0: it stays as it is
+    whole_.mix = response_.mix;
+    DesignDirect(whole_.bands, {});
     std::ranges::transform(frequencies, powers.begin(),
-                           [&](double frequency) { return heard.Power(frequency, settings_.sample_rate); });
+                           [this](double frequency) { return std::pow(whole_.Gain(frequency), 2); });
 }
 
 // --- design ---
 
 void YEqualizerProcessor::Design() {
     response_.bands.variant = direct_sections_.variant = {settings_.dry_wet, switches_};
-    if (!kLinearPhaseEdition && settings_.dry_wet <= 0 && !listening.ListenAtFrequency) {
+    if (IsDry() && !listening.ListenAtFrequency) {
         response_.bands.Clear();
         return;
     }
@@ -92,8 +104,14 @@ void YEqualizerProcessor::Design() {
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
     linear_is_outdated_ = true;
     if (settings_.mode == YPhaseMode::Normal || linear_is_behind_ == 0) return;
-    DesignBands(direct_sections_, listening,
-                [this](const BandPoint& band) { return DesignOf(band, YPhaseMode::Normal); });
+    direct_sections_.mix = response_.mix;
+    DesignDirect(direct_sections_, listening);
+}
+
+// As sections that run forwards, in every mode
+void YEqualizerProcessor::DesignDirect(YSectionSet& set, const Listening& how) const {
+    const YPhaseMode mode = settings_.mode == YPhaseMode::Normal ? YPhaseMode::Normal : YPhaseMode::LinearPhaseFFT;
+    DesignBands(set, how, [this, mode](const BandPoint& band) { return DesignOf(band, mode); });
 }
 
 // In the linear-phase edition every mode has the magnitude of sections that run in both directions, with half the gain
@@ -124,7 +142,7 @@ int32_t YEqualizerProcessor::SectionCount() {
 
 // --- a block ---
 
-void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32_t count, YGainRamp::Line gain) {
+void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32_t count, const YOutputStage& stage) {
     DesignChanges();
     if constexpr (kLinearPhaseEdition) {
         std::array<float*, YSectionFader::kMaxChannels> in, out;
@@ -134,10 +152,10 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
                 in[c] = inputs[c] + done;
                 out[c] = outputs[c] + done;
             }
-            ProcessRun(in.data(), out.data(), run, gain.From(done));
+            ProcessRun(in.data(), out.data(), run, stage.From(done));
         }
     } else {
-        runner_.Follow(HeardSections(), inputs, outputs, count, gain);
+        runner_.Follow(HeardSections(), inputs, outputs, count, stage);
     }
     ProcessCutFilters(outputs, count);
     CountUntilWhole(count);
@@ -145,12 +163,13 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
 
 void YEqualizerProcessor::EnterMode() {
     linear_.Enter(settings_.mode);
-    linear_is_behind_ = std::exchange(started_, true) ? kCatchingUp : 0;
+    linear_is_behind_ = std::exchange(started_, true) ? TimeToCatchUp() : 0;
 }
 
 // The linear-phase filter is heard unless it is behind, or still in another mode. Then the sections are, as soon as they
 // have rung in.
-void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs, int32_t count, YGainRamp::Line gain) {
+void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs, int32_t count,
+                                     const YOutputStage& stage) {
     if (!started_) EnterMode();
     const bool is_normal = settings_.mode == YPhaseMode::Normal;
     const bool wants_direct = is_normal || linear_.Mode() != settings_.mode || linear_is_behind_ > 0;
@@ -176,9 +195,9 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
         linear_is_behind_ = std::max(linear_is_behind_ - count, 0);
     }
     if (hears_linear) {
-        const YGainRamp::Line own_gain = leaves_linear ? YGainRamp::Line{linear_gain_} : gain;
-        for (int32_t c = 0; c < channels_; ++c) own_gain.Apply(outputs[c], count);
-        linear_gain_ = own_gain.At(count);
+        if (!leaves_linear) linear_stage_ = stage;
+        for (int32_t c = 0; c < channels_; ++c) linear_stage_.Apply(outputs[c], count);
+        linear_stage_ = linear_stage_.StillAt(count);
     }
 
     if (!wants_direct && !hears_direct) {
@@ -187,7 +206,7 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
         return;
     }
     runner_.Follow(IfActive(is_normal ? response_.bands : direct_sections_), delayed.data(), direct.data(), count,
-                   gain);
+                   stage);
     direct_settles_ = std::max(direct_settles_ - count, 0);
     if (!direct_share_.IsFading()) return;
     for (int32_t c = 0; c < channels_; ++c) {

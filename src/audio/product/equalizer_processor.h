@@ -12,8 +12,9 @@
 // linear-phase edition has three modes, and delays by the same 32768 samples in each, so that a change of mode never
 // moves the latency.
 //
-// The modes without phase shift work on long frames of the signal, so a change is heard late in them. After a switch
-// the sections run over the delayed input, as they do in Normal, until the others have caught up.
+// The modes without phase shift work on long frames of the signal, so a change is heard late in them. After a switch, and
+// while the user moves a band, the sections run over the delayed input, as they do in Normal, until the others have caught
+// up. Automation doesn't need that: as late as the sound, it is in time with the music.
 //
 // Bands, settings and processing are guarded by the design lock.
 class YEqualizerProcessor : public YEqualizerBase {
@@ -31,8 +32,8 @@ public:
     void SetProcessingSettings(const Settings& settings);
 
     void PrepareChannels(int32_t channels);  // allocates; starts from silence
-    // Separate buffers. The gain belongs to the settings: the old sound keeps its own while it fades.
-    void ProcessChannels(float** inputs, float** outputs, int32_t count, YGainRamp::Line gain = {});
+    // Separate buffers. The output stage belongs to the settings: the old sound keeps its own while it fades.
+    void ProcessChannels(float** inputs, float** outputs, int32_t count, const YOutputStage& stage = {});
 
     // Under the lock: all settings may have been replaced. From the next block on the old sound fades into the new one.
     void FadeToNewSettings() override;
@@ -47,20 +48,19 @@ public:
     void GetPowers(std::span<const double> frequencies, std::span<double> powers);
 
 private:
-    static constexpr int32_t kCatchingUp = YLinearPhaseFilter::kLatency + 4096;  // samples
     static constexpr int32_t kRun = 256;  // samples that the linear-phase edition processes at a time
 
     void AnnounceFade(int32_t settling);
+    bool IsDry() const { return !kLinearPhaseEdition && settings_.dry_wet <= 0; }
     bool FollowsAtOnce() const;  // the sections are heard, or soon will be
+    int32_t TimeToCatchUp() const;
     void Design() override;
-    // Else the band would jump back when the linear phase returns. Automation is in time with the music from then on.
-    void OnBandMoved() override {
-        if (linear_is_behind_ > 0) linear_is_behind_ = kCatchingUp;
-    }
+    void OnBandMoved() override;
     YBandDesign DesignOf(const BandPoint& band, YPhaseMode mode) const;
+    void DesignDirect(YSectionSet& set, const Listening& how) const;
     void CountUntilWhole(int32_t count);
     void EnterMode();
-    void ProcessRun(float* const* inputs, float* const* outputs, int32_t count, YGainRamp::Line gain);
+    void ProcessRun(float* const* inputs, float* const* outputs, int32_t count, const YOutputStage& stage);
     void ProcessCutFilters(float** channels, int32_t count);
 
     Settings settings_;
@@ -68,7 +68,7 @@ private:
     int32_t samples_until_whole_ = 0;
     uint32_t switches_ = 0;  // that the sections fade over
     YSectionFader runner_, cut_runner_;
-    YSectionSet whole_sections_;               // of all bands, whatever somebody listens to
+    YEqualizerResponse whole_;                 // of all bands, whatever somebody listens to
     int32_t fade_wait_ = 0, fade_length_ = 0;  // as YSoundReport has them
 
     // The linear-phase edition's
@@ -76,8 +76,8 @@ private:
     YLinearPhaseFilter linear_;                 // keeps its old mode and design while that is heard after a switch
     bool linear_is_outdated_ = true;            // there is a newer design
     int32_t linear_is_behind_ = 0;              // samples until it has caught up with the last switch
-    float linear_gain_ = 1;                     // that it had before it
-    YSectionSet direct_sections_;               // as Normal would have them, while it is behind
+    YOutputStage linear_stage_;                 // that it had before it
+    YSectionSet direct_sections_;               // that stand in for it, while it is behind
     YShareFade direct_share_;                   // of what these give in what is heard
     int32_t direct_settles_ = 0;                // samples until they have rung in
     bool started_ = false;

@@ -5,7 +5,6 @@
 #include "audio/analyzer/spectrum_display.h"
 #include "audio/analyzer/stored_spectrum.h"
 #include "audio/product/analysis_files.h"
-#include "audio/product/soft_saturation.h"
 #include "base/core/decibels.h"
 #include "base/dsp/envelopes/envelope_computer.h"
 #include "base/streams/xml/store_limited.h"
@@ -60,6 +59,7 @@ void VeltrimAudioEffectPlugin::FullUpdate() {
 void VeltrimAudioEffectPlugin::FadeToNewSettings() {
     const YLockGuard lock(Lock());
     output_gain_.Reset();
+    saturation_.reset();
     equalizer_.FadeToNewSettings();
 }
 
@@ -69,12 +69,11 @@ void VeltrimAudioEffectPlugin::ParameterChanged(int32_t index) {
 
 void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs, float** outputs, int32_t count) {
     const YLockGuard lock(Lock());
-    equalizer_.ProcessChannels(inputs, outputs, count, output_gain_.ComputeGainRamp(count));
-    const std::span channels(outputs, static_cast<size_t>(channels_));
     const auto saturation = static_cast<float>(parameters_[kSoftSaturation].GetEffectiveValue());
-    const float saturation_before = saturation_.value_or(saturation);
-    for (float* samples : channels) YSaturateSoftly({samples, samples + count}, saturation_before, saturation);
-    saturation_ = saturation;
+    const float saturation_before = std::exchange(saturation_, saturation).value_or(saturation);
+    equalizer_.ProcessChannels(inputs, outputs, count,
+                               {.gain = output_gain_.ComputeGainRamp(count),
+                                .saturation = {saturation_before, (saturation - saturation_before) / count}});
     if (analysing_) {
         analyzer_.ProcessInput(inputs, count, channels_, collected_analysis_);
     } else {

@@ -60,11 +60,11 @@ void YGainCompensator::ListenAnew(double window) {
 }
 
 void YGainCompensator::Recall(const YGainCompensator& other) {
-    const bool same_sound = other.format_.sample_rate == format_.sample_rate &&
-                            other.format_.channels == format_.channels && other.format_.split == format_.split;
+    const bool same_sound = other.format_.channels == format_.channels && other.format_.split == format_.split;
     if (!same_sound || !other.HasHeard()) return;
     Remember(other);
     needed_ = std::min(needed_, MeasuredGain());
+    if (other.format_.sample_rate != format_.sample_rate) return;
     spectrum_.Recall(other.spectrum_);
     powers_ = other.powers_;
     response_ = other.response_;

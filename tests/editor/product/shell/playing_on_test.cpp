@@ -327,16 +327,44 @@ TEST_F(Choices, MakeNoGapBurstOrClick) { ChooseInTurn({"1000", "-18", "8"}, {"15
 // It needs gains for them that are far apart.
 TEST_F(Choices, MakeNoGapBurstOrClickWithAGC) { ChooseInTurn({"150", "18", "-12"}, {"1500", "15", "6"}, true); }
 
-TEST_F(PlayingOn, ASlotWithoutTheBandsLeavesThemInTheOldSound) {
-    Begin(Tone(), 64);
-    for (const int slot : {1, 0}) {
-        ClickItem("presets", slot);
-        SetBand("300", "0.1", "-24");
-        SetGain(slot ? "0" : "20");
-        Automate("Dry/wet", YString(slot ? u"0" : u"100"));
+// Both slots are about as loud, but only with everything that belongs to them.
+TEST_F(PlayingOn, EachSlotSoundsAsItIsUntilTheOtherComes) {
+    struct Slot {
+        const char *frequency, *boost, *type, *gain, *dry_wet, *saturation;
+    };
+    const struct {
+        const char* name;
+        Slot first, second;
+    } cases[] = {
+        {"one without its bands", {"300", "-24", "Peak", "20", "100", "0"}, {"300", "-24", "Peak", "0", "0", "0"}},
+        {"a half-dry one without bass",
+         {"3000", "0", "High-pass (12 dB/oct)", "0", "50", "0"},
+         {"300", "0", "Peak", "-6", "100", "0"}},
+        {"a saturated one", {"300", "24", "Peak", "0", "100", "100"}, {"300", "0", "Peak", "6", "100", "0"}},
+    };
+    for (const auto& [name, first, second] : cases) {
+        Begin(Tone(), 64);
+        for (const int slot : {1, 0}) {
+            const Slot& it = slot ? second : first;
+            ClickItem("presets", slot);
+            Automate("Type 6", YString::Widen(it.type));
+            SetBand(it.frequency, "0.1", it.boost);
+            SetGain(it.gain);
+            Automate("Dry/wet", YString::Widen(it.dry_wet));
+            Automate("Soft saturation", YString::Widen(it.saturation));
+        }
+        PlayUntilSettled();
+        for (const int slot : {1, 0})
+            EXPECT_EQ(FaultsOf([&] { ClickItem("presets", slot); }), "") << name << ", to " << slot;
     }
+}
+
+// The AGC knows it beforehand.
+TEST_F(PlayingOn, ABandThatIsTurnedUpIsHeardAtOnceAndNoLouder) {
+    Begin(Noise(), 64);
+    SwitchAGC();
     PlayUntilSettled();
-    for (const int slot : {1, 0}) EXPECT_EQ(FaultsOf([&] { ClickItem("presets", slot); }), "") << slot;
+    EXPECT_EQ(FaultsOf([&] { Effect().Equalizer().EditBand(5, [](BandPoint& band) { band.Y = 24; }); }), "");
 }
 
 TEST_F(PlayingOn, WithTheAGCEveryStartIsAsLoudAsTheRest) {

@@ -1,4 +1,4 @@
-#include "audio/product/soft_saturation.h"
+#include "audio/equalizer/soft_saturation.h"
 
 #include <algorithm>
 #include <numbers>
