@@ -60,11 +60,13 @@ void YGainCompensator::ListenAnew(double window) {
 }
 
 void YGainCompensator::Recall(const YGainCompensator& other) {
-    const bool same_sound = other.format_.channels == format_.channels && other.format_.split == format_.split;
-    if (!same_sound || !other.HasHeard()) return;
+    if (other.format_.channels != format_.channels || !other.HasHeard()) return;
     Remember(other);
+    if (takes_gain_out_ != other.takes_gain_out_) {
+        output_.energy.Scale(std::pow(output_gain_, takes_gain_out_ ? -2 : 2));
+    }
     needed_ = std::min(needed_, MeasuredGain());
-    if (other.format_.sample_rate != format_.sample_rate) return;
+    if (other.format_.sample_rate != format_.sample_rate || other.format_.split != format_.split) return;
     spectrum_.Recall(other.spectrum_);
     powers_ = other.powers_;
     response_ = other.response_;

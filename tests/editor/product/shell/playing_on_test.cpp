@@ -371,7 +371,25 @@ TEST_F(PlayingOn, WithTheAGCEveryStartIsAsLoudAsTheRest) {
     Begin(Noise(), 64);
     SwitchAGC();
     SetGain("20");
-    EXPECT_EQ(FaultsOf([&] { plugin->InitProcessing(); }).find("burst"), std::string::npos);
+    SetBand("60", "0.1", "24");
+    const auto play_at = [&](double rate) {
+        plugin->HostSetup().sample_rate = rate;
+        plugin->InitProcessing();
+    };
+    const struct {
+        const char* name;
+        std::function<void()> restart;
+    } cases[] = {
+        {"the same", [&] { plugin->InitProcessing(); }},
+        {"after an export at another sample rate",
+         [&] {
+             play_at(96000);
+             play_at(kRate);
+         }},
+        {"with another channel mode",
+         [&] { plugin->ChangeProcessing([](auto& settings) { settings.channel_mode = YChannelMode::Left; }); }},
+    };
+    for (const auto& [name, restart] : cases) EXPECT_EQ(FaultsOf(restart).find("burst"), std::string::npos) << name;
 }
 
 // --- Gain, Set and the AGC ---
