@@ -7,7 +7,8 @@
 
 double YEqualizerResponse::Gain(double frequency) const {
     if (sample_rate <= 0) return 1;
-    const double filtered = std::pow(bands.Power(frequency, sample_rate), 0.5 * passes);
+    const double power = bands.Power(frequency, sample_rate);
+    const double filtered = passes == 2 ? power : std::sqrt(power);
     return (1 - mix + mix * filtered) * std::sqrt(cuts.Power(frequency, sample_rate));
 }
 

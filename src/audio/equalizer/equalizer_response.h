@@ -9,6 +9,6 @@ struct YEqualizerResponse {
 
     double sample_rate = 0;  // 0: nothing is designed yet
     YSectionSet bands, cuts;
-    int32_t passes = 1;  // of the signal through the bands
+    int32_t passes = 1;  // of the signal through the bands: 1 or 2
     double mix = 1;      // share of what went through the bands; the rest passes them by, in phase with it
 };

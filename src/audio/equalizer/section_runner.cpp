@@ -29,7 +29,6 @@ YSectionRunner::Change YSectionRunner::Compare(const YSectionSet& set) const {
 
 void YSectionRunner::Load(const YSectionSet& set) {
     variant_ = set.variant;
-    mix_ = static_cast<float>(set.mix);
     std::swap(running_, previous_);
     running_.clear();
     auto before = previous_.begin();
@@ -65,7 +64,6 @@ YSectionRunner::Loaded YSectionRunner::LoadSection(int32_t slot, const YSectionS
 void YSectionRunner::Imitate(const YSectionRunner& other) {
     running_ = other.running_;
     variant_ = other.variant_;
-    mix_ = other.mix_;
     for (const Loaded& section : running_) {
         for (int32_t c = 0; c < channels_; ++c) {
             const size_t index = StateIndex(section.slot, c);
@@ -89,10 +87,11 @@ void YSectionRunner::Process(const float* const* sources, float* const* destinat
     if (count > 0 && std::any_of(destinations, destinations + channels_, overflowed)) {
         std::ranges::for_each(chain_, YSignal_IIRResetDoubleTaps_F32);
     }
-    if (mix_ == 1) return;
+    if (variant_.mix == 1) return;
+    const auto mix = static_cast<float>(variant_.mix);
     for (int32_t c = 0; c < channels_; ++c) {
         for (int32_t i = 0; i < count; ++i) {
-            destinations[c][i] = sources[c][i] + mix_ * (destinations[c][i] - sources[c][i]);
+            destinations[c][i] = sources[c][i] + mix * (destinations[c][i] - sources[c][i]);
         }
     }
 }

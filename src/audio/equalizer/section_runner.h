@@ -39,7 +39,6 @@ private:
 
     int32_t channels_ = 0;
     YSectionSet::Variant variant_;
-    float mix_ = 1;
     std::vector<Loaded> running_, previous_;  // in the order of their slots
     std::vector<YAudioFilters::FilterState> states_;
     std::vector<YSignal_IIRState*> chain_;  // the states of what is running, channel after channel

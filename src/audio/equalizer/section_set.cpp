@@ -21,6 +21,7 @@ void YSectionSet::AppendAgain(std::span<const int32_t> slots) {
 }
 
 double YSectionSet::Power(double frequency, double sample_rate) const {
+    if (count_ == 0) return 1;
     const double sine_square = YAudioFilters::SquaredMagnitude::SineSquareOf(frequency, sample_rate);
     double power = 1;
     for (int32_t i = 0; i < count_; ++i) {

@@ -26,11 +26,11 @@ public:
     struct Variant {
         double value = 0;       // that may jump, but glides as well, as "Dry/wet" does
         uint32_t switches = 0;  // counts the times that everything may have changed
+        double mix = 1;         // the share of the filtered signal; the rest passes by
 
         bool operator==(const Variant&) const = default;
     };
     Variant variant;
-    double mix = 1;  // the share of the filtered signal; the rest passes by
 
     void Clear() { count_ = next_slot_ = 0; }
     void SkipTo(int32_t slot);  // for the next section; never backwards

@@ -37,8 +37,8 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
         direct_share_ = {};
         direct_settles_ = 0;
         linear_is_outdated_ = true;
-        started_ = false;
     }
+    started_ = false;
 }
 
 void YEqualizerProcessor::FadeToNewSettings() {
@@ -88,7 +88,7 @@ void YEqualizerProcessor::GetPowers(std::span<const double> frequencies, std::sp
 // --- design ---
 
 void YEqualizerProcessor::Design() {
-    response_.bands.variant = direct_sections_.variant = {settings_.dry_wet, switches_};
+    response_.bands.variant = {settings_.dry_wet, switches_};
     if (IsDry() && !listening.ListenAtFrequency) {
         response_.bands.Clear();
         return;
@@ -104,7 +104,7 @@ void YEqualizerProcessor::Design() {
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
     linear_is_outdated_ = true;
     if (settings_.mode == YPhaseMode::Normal || linear_is_behind_ == 0) return;
-    direct_sections_.mix = response_.mix;
+    direct_sections_.variant = {settings_.dry_wet, switches_, response_.mix};
     DesignDirect(direct_sections_, listening);
 }
 
@@ -143,6 +143,11 @@ int32_t YEqualizerProcessor::SectionCount() {
 // --- a block ---
 
 void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32_t count, const YOutputStage& stage) {
+    if (!std::exchange(started_, true)) {  // there is no old sound, whatever has changed before
+        fade_length_ = 0;
+        linear_.Enter(settings_.mode);
+        linear_is_behind_ = 0;
+    }
     DesignChanges();
     if constexpr (kLinearPhaseEdition) {
         std::array<float*, YSectionFader::kMaxChannels> in, out;
@@ -161,22 +166,19 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
     CountUntilWhole(count);
 }
 
-void YEqualizerProcessor::EnterMode() {
-    linear_.Enter(settings_.mode);
-    linear_is_behind_ = std::exchange(started_, true) ? TimeToCatchUp() : 0;
-}
-
 // The linear-phase filter is heard unless it is behind, or still in another mode. Then the sections are, as soon as they
 // have rung in.
 void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs, int32_t count,
                                      const YOutputStage& stage) {
-    if (!started_) EnterMode();
     const bool is_normal = settings_.mode == YPhaseMode::Normal;
     const bool wants_direct = is_normal || linear_.Mode() != settings_.mode || linear_is_behind_ > 0;
     direct_share_.Follow(wants_direct && direct_settles_ == 0 ? 1 : 0, runner_.switch_times.fade, count);
     const bool hears_direct = direct_share_.IsFading() || direct_share_.At(0) > 0;
     const bool hears_linear = direct_share_.IsFading() || direct_share_.At(0) < 1;
-    if (!hears_linear && linear_.Mode() != settings_.mode) EnterMode();
+    if (!hears_linear && linear_.Mode() != settings_.mode) {
+        linear_.Enter(settings_.mode);
+        linear_is_behind_ = TimeToCatchUp();
+    }
     const bool leaves_linear = wants_direct && hears_linear;
     if (!leaves_linear && std::exchange(linear_is_outdated_, false)) {
         linear_.SetDesign(HeardSections(), response_.mix);

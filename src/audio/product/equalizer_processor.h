@@ -48,7 +48,7 @@ public:
     void GetPowers(std::span<const double> frequencies, std::span<double> powers);
 
 private:
-    static constexpr int32_t kRun = 256;  // samples that the linear-phase edition processes at a time
+    static constexpr int32_t kRun = 1024;  // samples that the linear-phase edition processes at a time
 
     void AnnounceFade(int32_t settling);
     bool IsDry() const { return !kLinearPhaseEdition && settings_.dry_wet <= 0; }
@@ -59,7 +59,6 @@ private:
     YBandDesign DesignOf(const BandPoint& band, YPhaseMode mode) const;
     void DesignDirect(YSectionSet& set, const Listening& how) const;
     void CountUntilWhole(int32_t count);
-    void EnterMode();
     void ProcessRun(float* const* inputs, float* const* outputs, int32_t count, const YOutputStage& stage);
     void ProcessCutFilters(float** channels, int32_t count);
 
@@ -70,6 +69,7 @@ private:
     YSectionFader runner_, cut_runner_;
     YEqualizerResponse whole_;                 // of all bands, whatever somebody listens to
     int32_t fade_wait_ = 0, fade_length_ = 0;  // as YSoundReport has them
+    bool started_ = false;
 
     // The linear-phase edition's
     std::vector<YAudioFilters::Delay> delays_;  // of the unfiltered signal
@@ -80,5 +80,4 @@ private:
     YSectionSet direct_sections_;               // that stand in for it, while it is behind
     YShareFade direct_share_;                   // of what these give in what is heard
     int32_t direct_settles_ = 0;                // samples until they have rung in
-    bool started_ = false;
 };

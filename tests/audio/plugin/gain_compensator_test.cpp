@@ -14,17 +14,19 @@ constexpr int kRate = 44100, kRun = 64;
 // A plug-in that makes everything louder by a factor, with its AGC behind it.
 class Compensated : public YProcessedEffect {
 public:
-    explicit Compensated(int block = kRun) : block_(block), compensator_({.channels = 1, .longest_block = block}) {
-        compensator_.ListenAnew(0.4);
-        compensator_.Start(1, true);
+    explicit Compensated(int block = kRun) : block_(block), compensator_(NewCompensator(kRate)) {
         share_.Follow(1, 0, 1);
+    }
+    void RestartAt(double sample_rate) {
+        const YGainCompensator old = std::exchange(compensator_, NewCompensator(sample_rate));
+        compensator_.Recall(old);
     }
 
     // The largest of each 64 samples of the result, as a part of the input's, in noise or silence
     std::vector<double> Play(double factor, double seconds, float level = 0.5f) {
         if (tells_changes && factor != factor_) {
             ++sound_.response;
-            sound_.fade_length = kFade;
+            sound_.fade_length = glides ? 0 : kFade;
             faded_ = 0;
             old_factor_ = std::exchange(factor_, factor);
         }
@@ -34,8 +36,7 @@ public:
             for (float& sample : input) sample = level * (random_() % 2 ? 1.0f : -1.0f);
             for (int k = 0; k < block_; ++k) {
                 const double gain = std::lerp(last_gain_, output_gain, static_cast<double>(k) / block_);
-                const float way = YSmoothStep(std::min(static_cast<float>(faded_++) / kFade, 1.0f));
-                output[k] = static_cast<float>(std::lerp(old_factor_, factor, way) * gain * input[k] + ringing);
+                output[k] = static_cast<float>(NextFactor(factor) * gain * input[k] + ringing);
             }
             last_gain_ = output_gain;
             const float* in = input.data();
@@ -58,8 +59,20 @@ public:
     double output_gain = 1;
     double ringing = 0;          // what is still in the output of a silent input
     bool tells_changes = false;  // else the factor is a surprise
+    bool glides = false;         // through the block in which it changes, instead of a fade
 
 private:
+    YGainCompensator NewCompensator(double sample_rate) const {
+        YGainCompensator compensator({.channels = 1, .sample_rate = sample_rate, .longest_block = block_});
+        compensator.ListenAnew(0.4);
+        compensator.Start(1, true);
+        return compensator;
+    }
+    double NextFactor(double factor) {
+        const float way = std::min(static_cast<float>(faded_++) / static_cast<float>(glides ? block_ : kFade), 1.0f);
+        return glides ? old_factor_ * std::pow(factor / old_factor_, way)
+                      : std::lerp(old_factor_, factor, YSmoothStep(way));
+    }
     void Process(float**, float**, int32_t) override {}
     YSoundReport ReportSound() override {
         YSoundReport report = sound_;
@@ -139,6 +152,24 @@ TEST(GainCompensator, ANoteAfterANoisyPauseIsSoonAsLoudAsOthers) {
     }
 }
 
+TEST(GainCompensator, TheFirstBeatAfterARestartIsNoLouderThanOthers) {
+    for (const double sample_rate : {44100, 96000}) {
+        Compensated plugin;
+        plugin.Play(8, 3);
+        plugin.RestartAt(sample_rate);
+        plugin.Play(1, 0.01, 1e-3f);
+        EXPECT_LT(std::ranges::max(plugin.Play(8, 0.1)), 1.2) << sample_rate;
+    }
+}
+
+TEST(GainCompensator, WhatIsNearlyCutAwaySoundsTheSameWhateverWasHeardBefore) {
+    for (const double before : {1.0, 1e-5}) {
+        Compensated plugin;
+        plugin.Play(before, 3);
+        EXPECT_NEAR(plugin.Play(1e-5, 3).back(), 1e-3, 1e-5) << before;
+    }
+}
+
 TEST(GainCompensator, CompensatesAgainAfterAnOverload) {
     for (const double overload : {1e7, 3e7, 1e10}) {
         Compensated plugin;
@@ -166,6 +197,19 @@ TEST(GainCompensator, NobodyHearsAChangeOfTheResponseNorAPause) {
                     EXPECT_GT(std::ranges::min(peaks), 0.95) << place;
                 }
             }
+        }
+    }
+}
+
+TEST(GainCompensator, NobodyHearsAnAutomatedBandInLongBlocks) {
+    for (const int block : {1024, 8192}) {
+        Compensated plugin(block);
+        plugin.tells_changes = plugin.glides = true;
+        plugin.Play(1, 3);
+        for (const double factor : {4.0, 0.25, 1.0}) {
+            const auto [low, high] = std::ranges::minmax(plugin.Play(factor, 1));
+            EXPECT_GT(low, 0.6) << block << ", to " << factor;
+            EXPECT_LT(high, 1.6) << block << ", to " << factor;
         }
     }
 }

@@ -103,6 +103,29 @@ TEST(Equalizer, DryWetMixesTheDelayedInput) {
     }
 }
 
+TEST(Equalizer, TheAGCKnowsTheResponseOfAllBandsEvenWhileOneIsHeardAlone) {
+    constexpr double kFrequency = 200;
+    for (const auto mode : Modes()) {
+        for (const double dry_wet : {1.0, 0.5, 0.0}) {
+            YEqualizerProcessor equalizer;
+            SwitchAllOff(equalizer);
+            equalizer.Bands()[1] = {.X = 2, .Y = 12, .q = equalizer.QScale().FromFilterQ(0.5)};
+            equalizer.Bands()[2] = {.X = 3, .q = equalizer.Bands()[2].q, .type = FilterType::HighPass};
+            equalizer.PrepareChannels(1);
+            equalizer.SetProcessingSettings({kRate, dry_wet, mode});
+            const double response = equalizer.ResponseDb(kFrequency);
+            equalizer.Listen({.AutoListenEnabled = true, .ListenBand = 1});
+            for (const bool active : {true, false}) {
+                equalizer.Active = active;
+                double power = 0;
+                equalizer.GetPowers({&kFrequency, 1}, {&power, 1});
+                EXPECT_NEAR(10 * std::log10(power), active ? response : 0, 0.2)
+                    << "mode " << static_cast<int>(mode) << ", " << dry_wet;
+            }
+        }
+    }
+}
+
 TEST(Equalizer, NothingOfTheOldModeIsHeardAfterASwitch) {
     if (!kLinearPhaseEdition) GTEST_SKIP() << "one mode";
     YEqualizerProcessor equalizer;
@@ -188,6 +211,51 @@ TEST(Equalizer, SoundsAfterEachChangeLikeOneThatWasAlwaysSo) {
                 ASSERT_NEAR(heard[i], wanted[i], 1e-4)
                     << name << ", mode " << static_cast<int>(mode) << ", sample " << i;
             }
+        }
+    }
+}
+
+TEST(Equalizer, ASwitchIsHeardAsSoonAtEverySampleRate) {
+    for (const auto mode : Modes()) {
+        for (const double rate : {44100, 96000, 352800}) {
+            YEqualizerProcessor equalizer;
+            SwitchAllOff(equalizer);
+            equalizer.Bands()[0] = {.X = 4, .q = equalizer.Bands()[0].q, .type = FilterType::LowShelf};
+            equalizer.PrepareChannels(1);
+            equalizer.SetProcessingSettings({rate, 1, mode});
+            Play(equalizer, std::vector<float>(100000, 1), 64);
+            equalizer.EditBands([](std::span<BandPoint> bands) { bands[0].Y = 12; });
+            const auto out = Play(equalizer, std::vector<float>(static_cast<size_t>(rate / 10), 1), 64);
+            const auto half_way = std::ranges::find_if(out, [](float sample) { return sample > 2.5; });
+            EXPECT_NEAR(static_cast<double>(half_way - out.begin()) / rate, 0.028, 0.003)
+                << "mode " << static_cast<int>(mode) << ", " << rate << " Hz";
+        }
+    }
+}
+
+TEST(Equalizer, ABandThatIsDraggedUpNeverJumpsBack) {
+    for (const auto mode : Modes()) {
+        for (const int steps : {1, 100}) {
+            YEqualizerProcessor equalizer;
+            SwitchAllOff(equalizer);
+            equalizer.Bands()[0] = {.X = 4, .q = equalizer.Bands()[0].q, .type = FilterType::LowShelf};
+            equalizer.PrepareChannels(1);
+            equalizer.SetProcessingSettings({kRate, 1, mode});
+            Play(equalizer, std::vector<float>(100000, 1), 64);
+            float reached = 1;
+            const auto play = [&](size_t samples) {
+                const auto out = Play(equalizer, std::vector<float>(samples, 1), 64);
+                EXPECT_GT(std::ranges::min(out), 0.99f * reached)
+                    << "mode " << static_cast<int>(mode) << ", " << steps << " steps";
+                reached = out.back();
+            };
+            for (int step = 1; step <= steps; ++step) {
+                equalizer.EditBand(0, [&](BandPoint& band) { band.Y = 12.0 * step / steps; });
+                play(1000);
+            }
+            play(2000);
+            play(100000);
+            EXPECT_NEAR(reached, 3.98, 0.02);
         }
     }
 }

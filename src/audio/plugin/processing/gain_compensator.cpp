@@ -103,10 +103,10 @@ void YGainCompensator::Weigh(Side& side, int32_t count) {
     for (float& square : side.squares) square = std::min(square, kLoudest);
 }
 
-// What was measured before the change counts as if it had been heard after it. A change that is heard late is measured,
-// unless nothing is heard now.
-void YGainCompensator::FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, int32_t count,
-                                      bool gain_jumps) {
+// The factor that makes what was measured before the change count as if it had been heard after it. A change that is heard
+// late is measured, unless nothing is heard now.
+double YGainCompensator::FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, int32_t count,
+                                        bool gain_jumps) {
     const bool follows_gain = gain_jumps && !takes_gain_out_;
     const double gain_before = takes_gain_out_ ? 1 : std::exchange(measured_gain_, output_gain_);
     if (sound.response != response_ || follows_gain) {
@@ -119,14 +119,15 @@ void YGainCompensator::FollowResponse(YProcessedEffect& effect, const YSoundRepo
             spectrum_.Update();
             const double before = spectrum_.EnergyThrough(powers_, gain_before);
             const double after = spectrum_.EnergyThrough(new_powers_, follows_gain ? output_gain_ : gain_before);
-            if (before > 0 && after > 0) output_.energy.Scale(after / before);
             until_heard_ = 0;
             std::swap(powers_, new_powers_);
+            if (before > 0 && after > 0) return after / before;
         }
     } else if (until_heard_ > 0) {
         until_heard_ = std::max(until_heard_ - count, 0);
         if (until_heard_ == 0) std::swap(powers_, new_powers_);
     }
+    return 1;
 }
 
 void YGainCompensator::Hear(int32_t start, int32_t count) {
@@ -183,7 +184,7 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     const bool fades = sound.fade_length > 0;
     if (fades) FadeWithEffect(sound);
     if (!sound.whole) ignored_ = std::max(ignored_, count + format_.effect_lead);
-    FollowResponse(effect, sound, count, fades || is_handed_over_);
+    const double change = FollowResponse(effect, sound, count, fades || is_handed_over_);
     gain_track_.Finish(count, std::exchange(is_handed_over_, false));
 
     const float* effect_gains = gain_track_.Gains();
@@ -200,8 +201,16 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     Weigh(output_, count);
 
     gains_.resize(static_cast<size_t>(count));
-    if (fades) needed_ = LimitedGain(gain_track_.Answers()[0]);
-    for (int32_t start = 0; start < count; start += kRun) Follow(start, std::min(kRun, count - start), share);
+    if (fades) {
+        output_.energy.Scale(change);
+        needed_ = LimitedGain(gain_track_.Answers()[0]);
+    }
+    for (int32_t start = 0, run; start < count; start += run) {
+        run = std::min(kRun, count - start);
+        // Without a fade the effect's parameters glide over the block.
+        if (!fades && change != 1) output_.energy.Scale(std::pow(change, run / static_cast<double>(count)));
+        Follow(start, run, share);
+    }
     for (int32_t c = 0; c < format_.channels; ++c) YSignal_Multiply_F32(gains_.data(), outputs[c], outputs[c], count);
     for (Fade* fade : {&last_fade_, &fade_}) fade->position = std::min(fade->position + count, fade->length);
 }

@@ -340,6 +340,7 @@ TEST_F(PlayingOn, EachSlotSoundsAsItIsUntilTheOtherComes) {
         {"a half-dry one without bass",
          {"3000", "0", "High-pass (12 dB/oct)", "0", "50", "0"},
          {"300", "0", "Peak", "-6", "100", "0"}},
+        {"a mostly wet one", {"300", "-24", "Peak", "12", "80", "0"}, {"300", "0", "Peak", "0", "100", "0"}},
         {"a saturated one", {"300", "24", "Peak", "0", "100", "100"}, {"300", "0", "Peak", "6", "100", "0"}},
     };
     for (const auto& [name, first, second] : cases) {
@@ -381,6 +382,11 @@ TEST_F(PlayingOn, WithTheAGCEveryStartIsAsLoudAsTheRest) {
         std::function<void()> restart;
     } cases[] = {
         {"the same", [&] { plugin->InitProcessing(); }},
+        {"with other bands",
+         [&] {
+             Effect().Equalizer().EditBands([](std::span<BandPoint> bands) { bands[5].Y = 20; });
+             plugin->InitProcessing();
+         }},
         {"after an export at another sample rate",
          [&] {
              play_at(96000);
