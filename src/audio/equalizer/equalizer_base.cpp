@@ -57,9 +57,10 @@ void YEqualizerBase::EditBands(const std::function<void(std::span<BandPoint>)>& 
 void YEqualizerBase::Listen(const Listening& how) {
     const YLockGuard lock(DesignLock());
     if (how == listening) return;
+    const bool is_heard = how.ToPart() || listening.ToPart();  // else it only tells which band is held
     listening = how;
     Rebuild();
-    FadeToNewSettings();
+    if (is_heard) FadeToNewSettings();
 }
 
 YEqualizerBase::Snapshot YEqualizerBase::TakeSnapshot() {

@@ -79,7 +79,7 @@ YSoundReport YEqualizerProcessor::ReportSound() {
 
 void YEqualizerProcessor::GetPowers(std::span<const double> frequencies, std::span<double> powers) {
     whole_.sample_rate = Active && !IsDry() ? settings_.sample_rate : 0;  // 0: it stays as it is
-    whole_.mix = response_.mix;
+    whole_.mix = MixFor({});
     DesignDirect(whole_.bands, {});
     std::ranges::transform(frequencies, powers.begin(),
                            [this](double frequency) { return std::pow(whole_.Gain(frequency), 2); });
@@ -100,12 +100,17 @@ void YEqualizerProcessor::Design() {
         response_.bands.SkipTo(LastSlot());
         response_.bands.Append(FilterType::LowPass, 0, kAudibleShare * rate / settings_.upsampling, rate, 0.73);
     }
-    response_.mix = settings_.mode == YPhaseMode::Normal ? 1 : settings_.dry_wet;  // there the gains depend on it
+    response_.mix = MixFor(listening);
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
     linear_is_outdated_ = true;
     if (settings_.mode == YPhaseMode::Normal || linear_is_behind_ == 0) return;
     direct_sections_.variant = {settings_.dry_wet, switches_, response_.mix};
     DesignDirect(direct_sections_, listening);
+}
+
+// In Normal the gains depend on "Dry/wet". What somebody hears alone is mixed with nothing.
+double YEqualizerProcessor::MixFor(const Listening& how) const {
+    return settings_.mode == YPhaseMode::Normal || how.ToPart() ? 1 : settings_.dry_wet;
 }
 
 // As sections that run forwards, in every mode

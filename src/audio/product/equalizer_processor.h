@@ -14,7 +14,7 @@
 //
 // The modes without phase shift work on long frames of the signal, so a change is heard late in them. After a switch, and
 // while the user moves a band, the sections run over the delayed input, as they do in Normal, until the others have caught
-// up. Automation doesn't need that: as late as the sound, it is in time with the music.
+// up. Automation doesn't do that, since many hosts send it together with the sound for which it is meant.
 //
 // Bands, settings and processing are guarded by the design lock.
 class YEqualizerProcessor : public YEqualizerBase {
@@ -58,6 +58,7 @@ private:
     void OnBandMoved() override;
     YBandDesign DesignOf(const BandPoint& band, YPhaseMode mode) const;
     void DesignDirect(YSectionSet& set, const Listening& how) const;
+    double MixFor(const Listening& how) const;
     void CountUntilWhole(int32_t count);
     void ProcessRun(float* const* inputs, float* const* outputs, int32_t count, const YOutputStage& stage);
     void ProcessCutFilters(float** channels, int32_t count);

@@ -3,7 +3,7 @@
 #include "audio/adapter/effect_adapter.h"
 #include "ui/controls/prompts/progress_window.h"
 
-constexpr double kListeningWindow = 3;  // seconds
+constexpr double kListeningWindow = YProcessingSettings::kLongestGainWindow;
 
 void YSwitchAGCForListening(YAudioPlugin& plugin, bool on) {
     plugin.ChangeProcessing([on](YProcessingSettings& settings) {

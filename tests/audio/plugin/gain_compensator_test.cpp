@@ -6,6 +6,7 @@
 #include <span>
 
 #include "base/dsp/share_fade.h"
+#include "support/allocations.h"
 
 namespace {
 
@@ -212,6 +213,15 @@ TEST(GainCompensator, NobodyHearsAnAutomatedBandInLongBlocks) {
             EXPECT_LT(high, 1.6) << block << ", to " << factor;
         }
     }
+}
+
+// A block may be waiting for it.
+TEST(GainCompensator, ListeningForLongerAllocatesNothing) {
+    YGainCompensator compensator({.longest_window = 3});
+    compensator.ListenAnew(0.4);
+    const int before = allocations;
+    compensator.ListenAnew(3);
+    EXPECT_EQ(allocations, before);
 }
 
 TEST(GainCompensator, NobodyHearsSetHoweverOftenTheGainIsTurned) {

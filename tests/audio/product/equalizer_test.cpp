@@ -4,6 +4,7 @@
 #include <random>
 
 #include "audio/product/equalizer_processor.h"
+#include "recordings/noise.h"
 #include "support/allocations.h"
 
 // The sound of the bands, in every mode of the edition under test.
@@ -260,16 +261,36 @@ TEST(Equalizer, ABandThatIsDraggedUpNeverJumpsBack) {
     }
 }
 
+TEST(Equalizer, ABandThatIsOnlyHeldSoundsAsBefore) {
+    for (const auto mode : Modes()) {
+        std::vector<float> heard[2];
+        for (const bool held : {false, true}) {
+            YEqualizerProcessor equalizer;
+            equalizer.Bands()[3] = {.X = 2, .Y = 12, .q = equalizer.QScale().FromFilterQ(2)};
+            equalizer.PrepareChannels(1);
+            equalizer.SetProcessingSettings({kRate, 1, mode});
+            Play(equalizer, PinkNoise(100000, 1), 64);
+            if (held) equalizer.Listen({.ListenBand = 3});
+            heard[held] = Play(equalizer, PinkNoise(10000, 2), 64);
+        }
+        EXPECT_EQ(heard[0], heard[1]) << static_cast<int>(mode);
+    }
+}
+
 TEST(Equalizer, ListeningToABandLeavesTheRestOut) {
-    YEqualizerProcessor equalizer;
-    equalizer.Bands()[3] = {.X = 3, .Y = 6, .q = equalizer.QScale().FromFilterQ(2)};
-    equalizer.PrepareChannels(1);
-    equalizer.listening.AutoListenEnabled = true;
-    equalizer.listening.ListenBand = 3;
-    equalizer.SetProcessingSettings({kRate, 1, YPhaseMode::Normal});
-    EXPECT_EQ(equalizer.SectionCount(), 1);
-    EXPECT_NEAR(equalizer.ResponseDb(1000), 6, 0.01);
-    EXPECT_LT(equalizer.ResponseDb(20000), -30);
+    for (const auto mode : Modes()) {
+        YEqualizerProcessor equalizer;
+        equalizer.Bands()[3] = {.X = 3, .Y = 6, .q = equalizer.QScale().FromFilterQ(2)};
+        equalizer.PrepareChannels(1);
+        equalizer.listening.AutoListenEnabled = true;
+        equalizer.listening.ListenBand = 3;
+        equalizer.SetProcessingSettings({kRate, 1, mode});
+        EXPECT_EQ(equalizer.SectionCount(), 1);
+        const double there = equalizer.ResponseDb(1000);
+        EXPECT_NEAR(there, 6, 0.01) << static_cast<int>(mode);
+        equalizer.SetProcessingSettings({kRate, 0.5, mode});
+        EXPECT_LT(equalizer.ResponseDb(20000), there - 30) << static_cast<int>(mode);
+    }
 }
 
 TEST(Equalizer, TheTailDoesNotDependOnTheMode) {

@@ -61,6 +61,7 @@ void YAudioPluginProcessing::Prepare() {
         .channels = processed_,
         .sample_rate = rate,
         .longest_block = longest_block,
+        .longest_window = YProcessingSettings::kLongestGainWindow,
         .effect_factor = oversampler_.Factor(),
         .effect_lead = oversampler_.Latency() / 2,
         .latency = TotalLatency(),

@@ -23,6 +23,7 @@ YGainCompensator::YGainCompensator(const Format& format)
     DesignKWeighting(weighting_, format.sample_rate);
     const auto block = static_cast<size_t>(format.longest_block);
     for (Side* side : {&input_, &output_}) {
+        side->energy.SetLength(SamplesIn(format.longest_window));
         side->squares.reserve(block);
         for (int32_t c = 0; c < format_.channels; ++c) {
             side->weighted[c].reserve(block);
@@ -77,10 +78,9 @@ void YGainCompensator::Remember(const YGainCompensator& other) {
     constexpr double kRemembered = 0.03;  // seconds
     const std::array means{other.input_.energy.Mean(), other.output_.energy.Mean()};
     for (const auto& [side, mean] : {std::pair{&input_, means[0]}, {&output_, means[1]}}) {
-        const std::vector<float> samples(static_cast<size_t>(kRemembered * format_.sample_rate),
-                                         static_cast<float>(mean));
-        side->energy.SetLength(static_cast<int32_t>(window_ * format_.sample_rate));
-        side->energy.Feed(samples.data(), static_cast<int32_t>(samples.size()));
+        side->energy.SetLength(SamplesIn(window_));
+        const auto sample = static_cast<float>(mean);
+        for (int32_t left = SamplesIn(kRemembered); left > 0; --left) side->energy.Feed(&sample, 1);
     }
 }
 
@@ -224,7 +224,7 @@ void YGainCompensator::Follow(int32_t start, int32_t count, const YShareFade& sh
     const double needed = LimitedGain(gain_track_.Answers()[start + count - 1]);
     if (begins) needed_ = needed;
     if (begins && HasHeard() && !after_silence) {
-        fade_ = {-start, static_cast<int32_t>(kBeginning * format_.sample_rate), excess_};
+        fade_ = {-start, SamplesIn(kBeginning), excess_};
     }
     const double step = (needed - needed_) / kGlide;
     for (int32_t i = start; i < start + count; ++i) {
@@ -247,7 +247,7 @@ void YGainCompensator::FadeWithEffect(const YSoundReport& sound) {
     }
     fade_.position = -(sound.fade_wait / format_.effect_factor + format_.effect_lead);
     fade_.length = std::max(sound.fade_length / format_.effect_factor, 1);
-    ignored_ = std::max(ignored_, fade_.Left() + static_cast<int32_t>(kRinging * format_.sample_rate));
+    ignored_ = std::max(ignored_, fade_.Left() + SamplesIn(kRinging));
     gain_track_.AnswerNow();
 }
 

@@ -21,13 +21,14 @@
 //
 // A gain that somebody turns is still heard for a moment. In the first two seconds of sound nothing gets louder.
 //
-// The constructor allocates, and so does a longer window. One thread at a time.
+// One thread at a time.
 class YGainCompensator {
 public:
     struct Format {
         int32_t channels = 2;
         double sample_rate = 44100;
         int32_t longest_block = 256;  // longer ones allocate
+        double longest_window = 0.4;  // seconds; the same
         int32_t effect_factor = 1;    // how often the effect's sample rate is that of the output
         int32_t effect_lead = 0;      // samples by which it is ahead of the output
         int32_t latency = 0;          // samples until the whole sound comes
@@ -66,6 +67,7 @@ private:
         int32_t Left() const { return length - position; }
         float Way(int32_t sample) const;  // from 0 to 1
     };
+    int32_t SamplesIn(double seconds) const { return static_cast<int32_t>(seconds * format_.sample_rate); }
     void Remember(const YGainCompensator& other);
     void FadeWithEffect(const YSoundReport& sound);
     double FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, int32_t count, bool gain_jumps);

@@ -8,6 +8,8 @@
 
 // What happens to the sound around the effect. Changed under the plug-in's three locks.
 struct YProcessingSettings {
+    static constexpr double kLongestGainWindow = 3;  // seconds
+
     int32_t upsampling = 1;
     bool high_quality_upsampling = true;
     bool gain_compensation = false;  // the user's switch
