@@ -34,8 +34,10 @@ void YDesignBand(const BandPoint& band, const YBandQScale& scale, const YBandDes
     const bool pass = band.type >= FilterType::LowPass && band.type <= FilterType::BandPass;
     if (alone && !pass) {
         gain = YGainToDecibels(YDecibelsToGain(gain) + 1);
-        set.SkipTo(first_slot + kYSlotsPerBand - 1);
-        if (auto* section = set.Append(band.type, gain, frequency, sample_rate, q)) RemoveDirectSignal(*section);
+        set.SkipTo(first_slot + kYSlotsPerBand - (design.doubled_alone ? 2 : 1));
+        for (int32_t i = 0; i <= design.doubled_alone; ++i) {
+            if (auto* section = set.Append(band.type, gain, frequency, sample_rate, q)) RemoveDirectSignal(*section);
+        }
         return;
     }
 
@@ -46,7 +48,7 @@ void YDesignBand(const BandPoint& band, const YBandQScale& scale, const YBandDes
         if (k == 0 || alone || band.HarmonicsOn[k - 1]) {
             set.SkipTo(first_slot + 2 * k);
             set.Append(band.type, gain, f, sample_rate, q);
-            if (design.doubled && !alone) set.Append(band.type, gain, f, sample_rate, q);
+            if (alone ? design.doubled_alone : design.doubled) set.Append(band.type, gain, f, sample_rate, q);
         }
         if (!harmonics) continue;
         gain *= band.HarmonicsDepth;

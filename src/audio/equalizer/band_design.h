@@ -8,8 +8,9 @@ inline constexpr int32_t kYSlotsPerBand = 2 * (1 + BandPoint::kMaxHarmonics) + 1
 
 // How a band becomes sections.
 struct YBandDesign {
-    double gain_db;        // of the first section
-    bool doubled = false;  // each section is there twice
+    double gain_db;              // of the first section
+    bool doubled = false;        // each section is there twice
+    bool doubled_alone = false;  // also when the band is heard alone
 };
 
 // Appends the band's sections to the set from `first_slot` on. `alone`: it is heard without the signal around it.

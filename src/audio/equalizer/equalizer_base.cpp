@@ -137,11 +137,7 @@ void YEqualizerBase::DesignBands(YSectionSet& set, const Listening& how, const D
                                  std::vector<DesignedBand>* known) const {
     const double rate = response_.sample_rate;
     set.Clear();
-    if (how.ListenAtFrequency) {
-        set.SkipTo(kind_.band_count * kYSlotsPerBand);
-        set.Append(FilterType::BandPass, 0, how.ListenFrequency, rate, QScale().ToFilterQ(how.ListenWidth));
-        return;
-    }
+    if (how.ListenAtFrequency) return AppendRegion(set, how);
     const bool alone = how.ToBand();
     for (int32_t i = 0; i < kind_.band_count; ++i) {
         const BandPoint& band = bands_[i];
@@ -157,6 +153,12 @@ void YEqualizerBase::DesignBands(YSectionSet& set, const Listening& how, const D
         (*known)[i].slots.assign(slots.begin(), slots.end());
         (*known)[i].band = band;
     }
+}
+
+void YEqualizerBase::AppendRegion(YSectionSet& set, const Listening& how) const {
+    set.SkipTo(kind_.band_count * kYSlotsPerBand);
+    set.Append(FilterType::BandPass, 0, how.ListenFrequency, response_.sample_rate,
+               QScale().ToFilterQ(how.ListenWidth));
 }
 
 // At the ends of the axis a cut filter is off.

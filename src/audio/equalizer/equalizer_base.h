@@ -115,6 +115,8 @@ protected:
     void DesignBands(YSectionSet& set, const Listening& how, const DesignRule& rule) const {
         DesignBands(set, how, rule, nullptr);
     }
+    // The region around a frequency, as one more section
+    void AppendRegion(YSectionSet& set, const Listening& how) const;
     int64_t Revision() const { return revision_; }  // counts all changes
     // Behind the bands, for a section of the derived class's own.
     int32_t LastSlot() const { return response_.bands.Capacity() - 1; }

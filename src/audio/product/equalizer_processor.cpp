@@ -113,10 +113,14 @@ double YEqualizerProcessor::MixFor(const Listening& how) const {
     return settings_.mode == YPhaseMode::Normal || how.ToPart() ? 1 : settings_.dry_wet;
 }
 
-// As sections that run forwards, in every mode
+// As sections that run forwards, in every mode. Only in LinearPhase a part that is heard alone goes twice through them.
 void YEqualizerProcessor::DesignDirect(YSectionSet& set, const Listening& how) const {
     const YPhaseMode mode = settings_.mode == YPhaseMode::Normal ? YPhaseMode::Normal : YPhaseMode::LinearPhaseFFT;
-    DesignBands(set, how, [this, mode](const BandPoint& band) { return DesignOf(band, mode); });
+    const bool part_twice = settings_.mode == YPhaseMode::LinearPhase && how.ToPart();
+    DesignBands(set, how, [this, mode, part_twice](const BandPoint& band) {
+        return part_twice ? YBandDesign{band.Y / 2, true, true} : DesignOf(band, mode);
+    });
+    if (part_twice && how.ListenAtFrequency) AppendRegion(set, how);
 }
 
 // In the linear-phase edition every mode has the magnitude of sections that run in both directions, with half the gain

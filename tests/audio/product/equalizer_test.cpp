@@ -277,6 +277,28 @@ TEST(Equalizer, ABandThatIsOnlyHeldSoundsAsBefore) {
     }
 }
 
+TEST(Equalizer, WhatIsHeardAloneKeepsItsLevel) {
+    for (const auto mode : Modes()) {
+        for (const YEqualizerBase::Listening& how :
+             {YEqualizerBase::Listening{.AutoListenEnabled = true, .ListenBand = 0},
+              YEqualizerBase::Listening{.ListenAtFrequency = true, .ListenFrequency = 2000, .ListenWidth = 0.3}}) {
+            YEqualizerProcessor equalizer;
+            equalizer.Bands()[0] = {.X = 3, .Y = -20, .q = equalizer.Bands()[0].q, .type = FilterType::LowShelf};
+            equalizer.PrepareChannels(1);
+            equalizer.SetProcessingSettings({kRate, 1, mode});
+            Play(equalizer, PinkNoise(50000, 1), 64);
+            equalizer.Listen(how);
+            const auto heard = Play(equalizer, PinkNoise(100000, 2), 64);
+            const auto level = [&](size_t from) {
+                double energy = 0;
+                for (size_t i = from; i < from + 25000; ++i) energy += heard[i] * heard[i];
+                return 10 * std::log10(energy);
+            };
+            EXPECT_NEAR(level(5000), level(70000), 1) << static_cast<int>(mode) << how.ListenAtFrequency;
+        }
+    }
+}
+
 TEST(Equalizer, ListeningToABandLeavesTheRestOut) {
     for (const auto mode : Modes()) {
         YEqualizerProcessor equalizer;

@@ -130,6 +130,12 @@ double YGainCompensator::FollowResponse(YProcessedEffect& effect, const YSoundRe
     return 1;
 }
 
+// The old response has made some notes louder than others, so each counts as the input has it.
+void YGainCompensator::ReplaceHistory(double energy) {
+    output_.energy = input_.energy;
+    if (input_.energy.Sum() > 0) output_.energy.Scale(energy / input_.energy.Sum());
+}
+
 void YGainCompensator::Hear(int32_t start, int32_t count) {
     constexpr float kSilent = 1e-9f, kQuiet = 1e-8f;  // mean squares: the dither of a 16-bit recording is no sound
     constexpr float kCutAway = 1e-13f;                // no gain that is given makes this audible
@@ -202,7 +208,7 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
 
     gains_.resize(static_cast<size_t>(count));
     if (fades) {
-        output_.energy.Scale(change);
+        if (change != 1) ReplaceHistory(output_.energy.Sum() * change);
         needed_ = LimitedGain(gain_track_.Answers()[0]);
     }
     for (int32_t start = 0, run; start < count; start += run) {

@@ -71,6 +71,7 @@ private:
     void Remember(const YGainCompensator& other);
     void FadeWithEffect(const YSoundReport& sound);
     double FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, int32_t count, bool gain_jumps);
+    void ReplaceHistory(double energy);  // of the output
     void Weigh(Side& side, int32_t count);
     void Hear(int32_t start, int32_t count);
     bool HasHeard() const { return output_.energy.Sum() > 0; }

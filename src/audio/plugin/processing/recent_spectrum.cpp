@@ -5,6 +5,18 @@
 #include <numeric>
 #include <utility>
 
+#include "base/dsp/share_fade.h"
+
+// Else a loud note would be seen at all frequencies.
+static void FadeEnds(std::vector<float>& block) {
+    const size_t length = block.size() / 8;
+    for (size_t i = 0; i < length; ++i) {
+        const float share = YSmoothStep(static_cast<float>(i) / static_cast<float>(length));
+        block[i] *= share;
+        block[block.size() - 1 - i] *= share;
+    }
+}
+
 bool YRecentSpectrum::Split::Passes(int32_t channel) const {
     if (mode == YChannelMode::Surround) return !surround_enabled[channel];
     const YChannelModeSteps& steps = YGetChannelModeSteps(mode);
@@ -40,6 +52,7 @@ void YRecentSpectrum::Update() {
         std::vector<float>& block = blocks_[c];
         if (c == 1 && steps.silence_second) continue;
         const bool passes = split_.Passes(static_cast<int32_t>(c));
+        FadeEnds(block);
         fft_.Forward(block.data());
         for (size_t band = 0, bin = 1; band < energies_.size(); ++band) {
             double energy = 0;
