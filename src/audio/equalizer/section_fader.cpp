@@ -37,7 +37,7 @@ void YSectionFader::Follow(const YSectionSet& set, const float* const* sources, 
     } else if (change == Change::Sections) {
         if (IsHeard()) done = std::min(remaining_, count);
         ProcessPart(sources, destinations, 0, done, stage_);
-        if (done < count) FadeTo(set, current_.WasSwitched(set) ? switch_times.settling : 0, switch_times.fade);
+        if (done < count) FadeTo(set, SettlingOf(set), switch_times.fade);
     }
     started_ = true;
     ProcessPart(sources, destinations, done, count - done, stage.From(done));

@@ -31,6 +31,11 @@ public:
     void Follow(const YSectionSet& set, const float* const* sources, float* const* destinations, int32_t count,
                 const YOutputStage& stage = {});
 
+    // Whether Follow would fade to this set, and for how long the set would ring in before
+    bool FadesTo(const YSectionSet& set) const {
+        return started_ && current_.Compare(set) == YSectionRunner::Change::Sections;
+    }
+    int32_t SettlingOf(const YSectionSet& set) const { return current_.WasSwitched(set) ? switch_times.settling : 0; }
     // Samples until a new variant, if it came now and settled for so long, would begin to be heard
     int32_t WaitForFade(int32_t settling) const { return IsHeard() ? remaining_ + settling : remaining_ - length_; }
 

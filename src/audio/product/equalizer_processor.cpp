@@ -18,8 +18,9 @@ void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
     Rebuild();
     if (mode_changes) {
         FadeToNewSettings();
-    } else if (mix_changes && FollowsAtOnce()) {
-        AnnounceFade(0);
+    } else if (mix_changes && settings.mode == YPhaseMode::LinearPhase && !FollowsAtOnce()) {
+        fade_wait_ = 0;  // only this is heard at once there
+        fade_length_ = YLinearPhaseFilter::kMixFade;
     }
 }
 
@@ -113,6 +114,10 @@ double YEqualizerProcessor::MixFor(const Listening& how) const {
     return settings_.mode == YPhaseMode::Normal || how.ToPart() ? 1 : settings_.dry_wet;
 }
 
+const YSectionSet& YEqualizerProcessor::DirectSections() const {
+    return IfActive(settings_.mode == YPhaseMode::Normal ? response_.bands : direct_sections_);
+}
+
 // As sections that run forwards, in every mode. Only in LinearPhase a part that is heard alone goes twice through them.
 void YEqualizerProcessor::DesignDirect(YSectionSet& set, const Listening& how) const {
     const YPhaseMode mode = settings_.mode == YPhaseMode::Normal ? YPhaseMode::Normal : YPhaseMode::LinearPhaseFFT;
@@ -158,6 +163,7 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
         linear_is_behind_ = 0;
     }
     DesignChanges();
+    if (fade_length_ == 0 && runner_.FadesTo(DirectSections())) AnnounceFade(runner_.SettlingOf(DirectSections()));
     if constexpr (kLinearPhaseEdition) {
         std::array<float*, YSectionFader::kMaxChannels> in, out;
         for (int32_t done = 0, run; done < count; done += run) {
@@ -169,7 +175,7 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
             ProcessRun(in.data(), out.data(), run, stage.From(done));
         }
     } else {
-        runner_.Follow(HeardSections(), inputs, outputs, count, stage);
+        runner_.Follow(DirectSections(), inputs, outputs, count, stage);
     }
     ProcessCutFilters(outputs, count);
     CountUntilWhole(count);
@@ -216,8 +222,7 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
         direct_settles_ = runner_.switch_times.settling;
         return;
     }
-    runner_.Follow(IfActive(is_normal ? response_.bands : direct_sections_), delayed.data(), direct.data(), count,
-                   stage);
+    runner_.Follow(DirectSections(), delayed.data(), direct.data(), count, stage);
     direct_settles_ = std::max(direct_settles_ - count, 0);
     if (!direct_share_.IsFading()) return;
     for (int32_t c = 0; c < channels_; ++c) {

@@ -58,6 +58,7 @@ private:
     void OnBandMoved() override;
     YBandDesign DesignOf(const BandPoint& band, YPhaseMode mode) const;
     void DesignDirect(YSectionSet& set, const Listening& how) const;
+    const YSectionSet& DirectSections() const;
     double MixFor(const Listening& how) const;
     void CountUntilWhole(int32_t count);
     void ProcessRun(float* const* inputs, float* const* outputs, int32_t count, const YOutputStage& stage);

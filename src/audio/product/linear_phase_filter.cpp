@@ -31,7 +31,7 @@ void YLinearPhaseFilter::Process(const float* const* inputs, const float* const*
         return;
     }
     zero_phase_.Process(set_, inputs, outputs, count);
-    mix_.Follow(wet_, YSectionFader::SwitchTimes().fade, count);
+    mix_.Follow(wet_, kMixFade, count);
     if (!mix_.IsFading() && wet_ >= 1) return;
     const YShareFade mix = mix_;  // a copy: no loop is vectorised whose samples might overwrite what it reads
     for (size_t c = 0; c < magnitude_filters_.size(); ++c) {

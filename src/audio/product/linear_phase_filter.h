@@ -13,6 +13,7 @@ enum class YPhaseMode : int32_t { Normal, LinearPhase, LinearPhaseFFT };
 class YLinearPhaseFilter {
 public:
     static constexpr int32_t kLatency = YZeroPhaseFilter::kLatency;
+    static constexpr int32_t kMixFade = 512;  // samples in which LinearPhase goes over to a new mix, at once
 
     void Prepare(int32_t channels, int32_t capacity);  // of the set
     void Enter(YPhaseMode mode);  // from silence. Normal: there is nothing to do until the next one

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <cmath>
 #include <random>
 #include <span>
 
@@ -26,9 +28,8 @@ public:
     // The largest of each 64 samples of the result, as a part of the input's, in noise or silence
     std::vector<double> Play(double factor, double seconds, float level = 0.5f) {
         if (tells_changes && factor != factor_) {
-            ++sound_.response;
-            sound_.fade_length = glides ? 0 : kFade;
-            faded_ = 0;
+            has_told_ = false;
+            faded_ = -change_begins;
             old_factor_ = std::exchange(factor_, factor);
         }
         std::vector<double> peaks;
@@ -39,10 +40,18 @@ public:
                 const double gain = std::lerp(last_gain_, output_gain, static_cast<double>(k) / block_);
                 output[k] = static_cast<float>(NextFactor(factor) * gain * input[k] + ringing);
             }
-            last_gain_ = output_gain;
+            const double gain_before = std::exchange(last_gain_, output_gain);
             const float* in = input.data();
             float* out = output.data();
-            compensator_.NoteEffectGain(block_, output_gain);
+            constexpr int kPiece = 32;
+            for (int end = kPiece; end <= block_; end += kPiece) {
+                if (end > change_begins && !std::exchange(has_told_, !glides || end == block_)) {
+                    ++sound_.response;
+                    sound_.fade_length = glides ? 0 : kFade;
+                }
+                compensator_.NotePart(end, std::lerp(gain_before, output_gain, static_cast<double>(end) / block_),
+                                      ReportSound());
+            }
             compensator_.Process(*this, &in, &out, block_, share_);
             for (int k = 0; k < block_; k += kRun) {
                 peaks.push_back(std::ranges::max(std::span(output).subspan(k, kRun)) / level);
@@ -61,6 +70,7 @@ public:
     double ringing = 0;          // what is still in the output of a silent input
     bool tells_changes = false;  // else the factor is a surprise
     bool glides = false;         // through the block in which it changes, instead of a fade
+    int change_begins = 0;       // in that block
 
 private:
     YGainCompensator NewCompensator(double sample_rate) const {
@@ -70,7 +80,8 @@ private:
         return compensator;
     }
     double NextFactor(double factor) {
-        const float way = std::min(static_cast<float>(faded_++) / static_cast<float>(glides ? block_ : kFade), 1.0f);
+        const auto length = static_cast<float>(glides ? block_ : kFade);
+        const float way = std::clamp(static_cast<float>(faded_++) / length, 0.0f, 1.0f);
         return glides ? old_factor_ * std::pow(factor / old_factor_, way)
                       : std::lerp(old_factor_, factor, YSmoothStep(way));
     }
@@ -88,11 +99,64 @@ private:
     YSoundReport sound_;
     static constexpr int kFade = 512;
     int faded_ = kFade;
+    bool has_told_ = true;
     double factor_ = 1, old_factor_ = 1, last_gain_ = 1;
     std::mt19937 random_;
     YGainCompensator compensator_;
     YShareFade share_;
 };
+
+// Makes high notes louder until it is flat.
+class TrebleBoost : public YProcessedEffect {
+public:
+    TrebleBoost() {
+        compensator_.ListenAnew(0.4);
+        compensator_.Start(1, true);
+        share_.Follow(1, 0, 1);
+    }
+    // The largest sample of the result
+    float Play(double frequency, double seconds) {
+        float largest = 0;
+        for (int i = 0; i < static_cast<int>(seconds * kRate / kRun); ++i) {
+            std::array<float, kRun> input, output;
+            for (int k = 0; k < kRun; ++k) {
+                input[k] = static_cast<float>(std::sin(2 * M_PI * frequency * (i * kRun + k) / kRate));
+                output[k] = input[k] * static_cast<float>(FactorAt(frequency));
+            }
+            const float* in = input.data();
+            float* out = output.data();
+            compensator_.NotePart(kRun, 1, std::exchange(sound_, {.response = sound_.response}));
+            compensator_.Process(*this, &in, &out, kRun, share_);
+            largest = std::max(largest, std::ranges::max(output));
+        }
+        return largest;
+    }
+    void Flatten() {
+        factor_ = 1;
+        sound_ = {.response = 1, .fade_length = kRun};
+    }
+
+private:
+    double FactorAt(double frequency) const { return frequency > 1000 ? factor_ : 1; }
+    void Process(float**, float**, int32_t) override {}
+    void GetPowers(std::span<const double> frequencies, std::span<double> powers) override {
+        std::ranges::transform(frequencies, powers.begin(), [this](double f) { return std::pow(FactorAt(f), 2); });
+    }
+
+    double factor_ = 8;
+    YSoundReport sound_;
+    YGainCompensator compensator_{{.channels = 1, .longest_block = kRun}};
+    YShareFade share_;
+};
+
+TEST(GainCompensator, WhatOldBandsHaveDoneToOldNotesIsForgotten) {
+    TrebleBoost plugin;
+    plugin.Play(100, 3);
+    plugin.Play(5000, 0.02);
+    plugin.Play(100, 0.2);
+    plugin.Flatten();
+    EXPECT_LT(plugin.Play(100, 1), 1.2);
+}
 
 TEST(GainCompensator, TheFirstBlockIsNotFadedIn) { EXPECT_NEAR(Compensated().Play(4, 0.01).front(), 1, 0.01); }
 
@@ -199,6 +263,18 @@ TEST(GainCompensator, NobodyHearsAChangeOfTheResponseNorAPause) {
                 }
             }
         }
+    }
+}
+
+TEST(GainCompensator, NobodyHearsAFadeWithinALongBlock) {
+    Compensated plugin(8192);
+    plugin.tells_changes = true;
+    plugin.change_begins = 4096;
+    plugin.Play(1, 3);
+    for (const double factor : {4.0, 0.25, 1.0}) {
+        const auto [low, high] = std::ranges::minmax(plugin.Play(factor, 1));
+        EXPECT_GT(low, 0.95) << factor;
+        EXPECT_LT(high, 1.05) << factor;
     }
 }
 

@@ -2,11 +2,12 @@
 
 #include <cstdint>
 
-// What an effect tells of its sound after each block, so that the gain compensation knows beforehand what will be heard.
+// What an effect tells of its sound after each part of a block, so that the gain compensation knows beforehand what will be
+// heard.
 struct YSoundReport {
     int64_t response = 0;       // counts the changes of what GetPowers gives
     bool heard_at_once = true;  // such a change; else within its latency
     bool whole = true;          // else somebody hears a part alone, or has just done so
-    int32_t fade_wait = 0;      // samples from the start of the block until a fade to new settings begins
-    int32_t fade_length = 0;    // 0: none has begun in this block
+    int32_t fade_wait = 0;      // samples from the start of the part until a fade to new settings begins
+    int32_t fade_length = 0;    // 0: none has begun in it
 };

@@ -70,7 +70,7 @@ void YGainCompensator::Recall(const YGainCompensator& other) {
     if (other.format_.sample_rate != format_.sample_rate || other.format_.split != format_.split) return;
     spectrum_.Recall(other.spectrum_);
     powers_ = other.powers_;
-    response_ = other.response_;
+    if (other.until_heard_ == 0) response_ = other.response_;
 }
 
 // Of all that was heard the mean stays, which is soon outweighed.
@@ -84,7 +84,17 @@ void YGainCompensator::Remember(const YGainCompensator& other) {
     }
 }
 
-void YGainCompensator::NoteEffectGain(int32_t end, double gain) {
+void YGainCompensator::NotePart(int32_t end, double gain, const YSoundReport& sound) {
+    const int32_t start = std::exchange(noted_, end);
+    const YSoundReport before = std::exchange(sound_, sound);
+    if (sound.response != before.response) change_ends_ = start;
+    if (is_handed_over_ && gain != output_gain_) change_ends_ = end;
+    if (before.fade_length > 0) {  // the first one in a block counts, since others only go on from it
+        sound_.fade_wait = before.fade_wait;
+        sound_.fade_length = before.fade_length;
+    } else {
+        sound_.fade_wait += start;
+    }
     output_gain_ = gain;
     gain_track_.Note(end, takes_gain_out_ ? gain : 1);
 }
@@ -105,24 +115,23 @@ void YGainCompensator::Weigh(Side& side, int32_t count) {
 
 // The factor that makes what was measured before the change count as if it had been heard after it. A change that is heard
 // late is measured, unless nothing is heard now.
-double YGainCompensator::FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, int32_t count,
-                                        bool gain_jumps) {
+double YGainCompensator::FollowResponse(YProcessedEffect& effect, int32_t count, bool gain_jumps) {
     const bool follows_gain = gain_jumps && !takes_gain_out_;
     const double gain_before = takes_gain_out_ ? 1 : std::exchange(measured_gain_, output_gain_);
-    if (sound.response != response_ || follows_gain) {
-        response_ = sound.response;
+    if (sound_.response != response_ || follows_gain) {
+        response_ = sound_.response;
         effect.GetPowers(spectrum_.Frequencies(), new_powers_);
-        const bool hears = HasHeard() && ignored_ == 0 && pause_ == 0;
-        if (!sound.heard_at_once && hears) {
-            if (until_heard_ == 0) until_heard_ = format_.latency;
-        } else {
-            spectrum_.Update();
-            const double before = spectrum_.EnergyThrough(powers_, gain_before);
-            const double after = spectrum_.EnergyThrough(new_powers_, follows_gain ? output_gain_ : gain_before);
+        const bool is_late = !sound_.heard_at_once && HasHeard() && ignored_ == 0 && pause_ == 0;
+        if (is_late && until_heard_ == 0) until_heard_ = format_.latency;
+        if (is_late && !follows_gain) return 1;
+        spectrum_.Update();
+        const double before = spectrum_.EnergyThrough(powers_, gain_before);
+        if (!is_late) {
             until_heard_ = 0;
             std::swap(powers_, new_powers_);
-            if (before > 0 && after > 0) return after / before;
         }
+        const double after = spectrum_.EnergyThrough(powers_, follows_gain ? output_gain_ : gain_before);
+        if (before > 0 && after > 0) return after / before;
     } else if (until_heard_ > 0) {
         until_heard_ = std::max(until_heard_ - count, 0);
         if (until_heard_ == 0) std::swap(powers_, new_powers_);
@@ -130,8 +139,9 @@ double YGainCompensator::FollowResponse(YProcessedEffect& effect, const YSoundRe
     return 1;
 }
 
-// The old response has made some notes louder than others, so each counts as the input has it.
-void YGainCompensator::ReplaceHistory(double energy) {
+// It has made some notes louder than others. From now on each counts as the input has it.
+void YGainCompensator::ForgetOldResponse() {
+    const double energy = output_.energy.Sum();
     output_.energy = input_.energy;
     if (input_.energy.Sum() > 0) output_.energy.Scale(energy / input_.energy.Sum());
 }
@@ -186,11 +196,12 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
                                int32_t count, const YShareFade& share) {
     constexpr float kWithoutInput = 0.05f;
     constexpr int32_t kRun = 64;  // samples that are followed at a time, so that long blocks sound like short ones
-    const YSoundReport sound = effect.ReportSound();
-    const bool fades = sound.fade_length > 0;
-    if (fades) FadeWithEffect(sound);
-    if (!sound.whole) ignored_ = std::max(ignored_, count + format_.effect_lead);
-    const double change = FollowResponse(effect, sound, count, fades || is_handed_over_);
+    const bool fades = sound_.fade_length > 0;
+    if (fades) FadeWithEffect();
+    if (!sound_.whole) ignored_ = std::max(ignored_, count + format_.effect_lead);
+    const double change = FollowResponse(effect, count, fades || is_handed_over_);
+    const double change_length = std::max(std::exchange(change_ends_, 0) / format_.effect_factor, 1);
+    noted_ = 0;
     gain_track_.Finish(count, std::exchange(is_handed_over_, false));
 
     const float* effect_gains = gain_track_.Gains();
@@ -207,14 +218,13 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     Weigh(output_, count);
 
     gains_.resize(static_cast<size_t>(count));
-    if (fades) {
-        if (change != 1) ReplaceHistory(output_.energy.Sum() * change);
-        needed_ = LimitedGain(gain_track_.Answers()[0]);
-    }
+    if (fades && change != 1) ForgetOldResponse();
+    double changed = 0;  // a part of the way
     for (int32_t start = 0, run; start < count; start += run) {
         run = std::min(kRun, count - start);
-        // Without a fade the effect's parameters glide over the block.
-        if (!fades && change != 1) output_.energy.Scale(std::pow(change, run / static_cast<double>(count)));
+        const double way = std::min((start + run) / change_length, 1.0);
+        if (change != 1 && way > changed) output_.energy.Scale(std::pow(change, way - std::exchange(changed, way)));
+        if (fades && start == 0) needed_ = LimitedGain(gain_track_.Answers()[0]);
         Follow(start, run, share);
     }
     for (int32_t c = 0; c < format_.channels; ++c) YSignal_Multiply_F32(gains_.data(), outputs[c], outputs[c], count);
@@ -245,14 +255,14 @@ void YGainCompensator::Follow(int32_t start, int32_t count, const YShareFade& sh
     }
 }
 
-void YGainCompensator::FadeWithEffect(const YSoundReport& sound) {
+void YGainCompensator::FadeWithEffect() {
     constexpr double kRinging = 0.02;  // seconds in which the weighting filters forget it
     if (fade_.position >= 0) {         // else the new sound takes the place of one that was not heard yet
         last_fade_ = fade_;
         fade_.from = excess_;
     }
-    fade_.position = -(sound.fade_wait / format_.effect_factor + format_.effect_lead);
-    fade_.length = std::max(sound.fade_length / format_.effect_factor, 1);
+    fade_.position = -(sound_.fade_wait / format_.effect_factor + format_.effect_lead);
+    fade_.length = std::max(std::exchange(sound_.fade_length, 0) / format_.effect_factor, 1);
     ignored_ = std::max(ignored_, fade_.Left() + SamplesIn(kRinging));
     gain_track_.AnswerNow();
 }

@@ -43,8 +43,9 @@ public:
     double Window() const { return window_; }
     void Recall(const YGainCompensator& other);  // begins with the gain of the one before it
 
-    // Whenever the effect has processed a part of a block, up to `end`: where its output gain has gone meanwhile.
-    void NoteEffectGain(int32_t end, double gain);
+    // Whenever the effect has processed a part of a block, up to `end`: where its output gain has gone meanwhile, and its
+    // report
+    void NotePart(int32_t end, double gain, const YSoundReport& sound);
     // Inputs of the same moment as the outputs; null for a plug-in without any. `share`: how much of the gain is given
     void Process(YProcessedEffect& effect, const float* const* inputs, float* const* outputs, int32_t count,
                  const YShareFade& share);
@@ -69,9 +70,9 @@ private:
     };
     int32_t SamplesIn(double seconds) const { return static_cast<int32_t>(seconds * format_.sample_rate); }
     void Remember(const YGainCompensator& other);
-    void FadeWithEffect(const YSoundReport& sound);
-    double FollowResponse(YProcessedEffect& effect, const YSoundReport& sound, int32_t count, bool gain_jumps);
-    void ReplaceHistory(double energy);  // of the output
+    void FadeWithEffect();
+    double FollowResponse(YProcessedEffect& effect, int32_t count, bool gain_jumps);
+    void ForgetOldResponse();
     void Weigh(Side& side, int32_t count);
     void Hear(int32_t start, int32_t count);
     bool HasHeard() const { return output_.energy.Sum() > 0; }
@@ -87,6 +88,10 @@ private:
     double seconds_heard_ = 0, pause_ = 0;  // the second since the last sound
     bool is_quiet_ = true;                  // the output, at the end of the last block
     int32_t ignored_ = 0;                   // samples to come that are no whole sound
+
+    YSoundReport sound_;       // of this block
+    int32_t noted_ = 0;        // samples of it, at the effect's rate
+    int32_t change_ends_ = 0;  // likewise, over which the response glides; 0: it jumps at the start
 
     YEffectGainTrack gain_track_;
     double output_gain_ = 1, measured_gain_ = 1;  // the effect's, now and when its response was followed last

@@ -14,7 +14,7 @@ public:
     virtual int32_t GetEffectTailLength() { return -1; }                         // likewise; -1: without end or unknown
     // All settings may have been replaced: from the next block on the old sound fades into the new one.
     virtual void FadeToNewSettings() {}
-    // For the gain compensation: the output gain, the report after each block, and the response without that gain
+    // For the gain compensation: the output gain and the report after each Process, and the response without that gain
     virtual double GetOutputGain() { return 1; }
     virtual YSoundReport ReportSound() { return {}; }
     virtual void GetPowers(std::span<const double> /*frequencies*/, std::span<double> powers) {

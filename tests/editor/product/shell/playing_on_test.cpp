@@ -360,19 +360,44 @@ TEST_F(PlayingOn, EachSlotSoundsAsItIsUntilTheOtherComes) {
     }
 }
 
-// The AGC knows it beforehand.
-TEST_F(PlayingOn, ABandThatIsTurnedUpIsHeardAtOnceAndNoLouder) {
-    Begin(Noise(), 64);
-    SwitchAGC();
-    PlayUntilSettled();
-    EXPECT_EQ(FaultsOf([&] { Effect().Equalizer().EditBand(5, [](BandPoint& band) { band.Y = 24; }); }), "");
+// The AGC knows beforehand what will be heard.
+TEST_F(PlayingOn, NobodyHearsTheAGCFollowWhatMoves) {
+    const auto edit = [&](const std::function<void(BandPoint&)>& change) { Effect().Equalizer().EditBand(5, change); };
+    const struct {
+        const char* name;
+        bool in_normal;
+        std::function<void()> change;
+        YChannelMode channels = YChannelMode::LeftRight;
+    } cases[] = {
+        {"a band is turned down", false, [&] { edit([](BandPoint& band) { band.Y = 0; }); }},
+        {"a band is switched off", true, [&] { edit([](BandPoint& band) { band.Enabled = false; }); }},
+        {"a band gets another type", true,
+         [&] { edit([](BandPoint& band) { band.type = YAudioFilters::FilterType::HighPass; }); }},
+        {"a controller moves a band at once", true, [&] { plugin->DriveParameter(IndexOf("Gain 6"), 0.5); }},
+        {"Dry/wet", false, [&] { Automate("Dry/wet", "0"); }},
+        {"Set on the left side", false, [&] { Click("SetAGC"); }, YChannelMode::Left},
+    };
+    for (const auto& each : cases) {
+        for (const int block : {64, 8192}) {
+            Begin(Noise(), block);
+            SwitchAGC();
+            plugin->ChangeProcessing([&](auto& settings) { settings.channel_mode = each.channels; });
+            if (kLinearPhaseEdition && each.in_normal) Wheel(At("mode"), -1);
+            SetBand("1000", "0.1", "24");
+            PlayUntilSettled();
+            const BandPoint band = Effect().Equalizer().TakeSnapshot().bands[5];
+            const auto place = testing::Message() << each.name << ", blocks of " << block;
+            EXPECT_EQ(FaultsOf(each.change), "") << place;
+            EXPECT_EQ(FaultsOf([&] { edit([&](BandPoint& now) { now = band; }); }), "") << place << ", and back";
+        }
+    }
 }
 
 TEST_F(PlayingOn, WithTheAGCEveryStartIsAsLoudAsTheRest) {
     Begin(Noise(), 64);
     SwitchAGC();
     SetGain("20");
-    SetBand("60", "0.1", "24");
+    SetBand("60", "0.1", "-24");
     const auto play_at = [&](double rate) {
         plugin->HostSetup().sample_rate = rate;
         plugin->InitProcessing();
@@ -381,6 +406,12 @@ TEST_F(PlayingOn, WithTheAGCEveryStartIsAsLoudAsTheRest) {
         const char* name;
         std::function<void()> restart;
     } cases[] = {
+        {"right after a band was automated",
+         [&] {
+             SetBand("60", "0.1", "24");
+             Play(0.2);
+             plugin->InitProcessing();
+         }},
         {"the same", [&] { plugin->InitProcessing(); }},
         {"with other bands",
          [&] {
@@ -394,8 +425,17 @@ TEST_F(PlayingOn, WithTheAGCEveryStartIsAsLoudAsTheRest) {
          }},
         {"with another channel mode",
          [&] { plugin->ChangeProcessing([](auto& settings) { settings.channel_mode = YChannelMode::Left; }); }},
+        {"with the old channel mode",
+         [&] { plugin->ChangeProcessing([](auto& settings) { settings.channel_mode = YChannelMode::LeftRight; }); }},
     };
-    for (const auto& [name, restart] : cases) EXPECT_EQ(FaultsOf(restart).find("burst"), std::string::npos) << name;
+    for (const auto& [name, restart] : cases) {
+        const std::string faults = FaultsOf(restart);
+        if (kLinearPhaseEdition) {  // which is silent at first
+            EXPECT_EQ(faults.find("burst"), std::string::npos) << name;
+        } else {
+            EXPECT_EQ(faults, "") << name;
+        }
+    }
 }
 
 // --- Gain, Set and the AGC ---
