@@ -293,7 +293,8 @@ void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t co
     const auto run = [&](Table& in, Table& out, int32_t length) {
         effect_.Process(input_groups_ > 0 ? in.data() : nullptr, out.data(), length);
         done += length;
-        if (IsCompensating()) gain_compensator_->NotePart(done, effect_.GetOutputGain(), effect_.ReportSound());
+        const YSoundReport sound = effect_.ReportSound();  // in any case, or an old fade would be told later
+        if (IsCompensating()) gain_compensator_->NotePart(done, effect_.GetOutputGain(), sound);
     };
     effect_.PrepareForProcessingOnce(count);
     const bool gliding = interpolation_.Prepare(count, count > settings_.gliding_block_size);

@@ -16,7 +16,8 @@ public:
     void Reset(double gain);  // as if it had always been so
     // Whenever the effect has processed a part of a block, up to `end`: the gain has gone straight to this one.
     void Note(int32_t end, double gain);
-    void AnswerNow() { answer_.end = gain_.end; }
+    // Before Finish: the answer has no way to go any more. If somebody hands the gain over in this block, it goes with it.
+    void AnswerNow(bool handed_over) { answer_.end = handed_over ? gain_.samples[0] : gain_.end; }
     // After the block. `at_once`: the answer keeps its distance, since nobody has turned the gain.
     void Finish(int32_t count, bool at_once);
 

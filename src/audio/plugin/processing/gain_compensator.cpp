@@ -88,7 +88,7 @@ void YGainCompensator::NotePart(int32_t end, double gain, const YSoundReport& so
     const int32_t start = std::exchange(noted_, end);
     const YSoundReport before = std::exchange(sound_, sound);
     if (sound.response != before.response) change_ends_ = start;
-    if (is_handed_over_ && gain != output_gain_) change_ends_ = end;
+    if (is_handed_over_ && !takes_gain_out_ && gain != output_gain_) change_ends_ = end;
     if (before.fade_length > 0) {  // the first one in a block counts, since others only go on from it
         sound_.fade_wait = before.fade_wait;
         sound_.fade_length = before.fade_length;
@@ -264,7 +264,7 @@ void YGainCompensator::FadeWithEffect() {
     fade_.position = -(sound_.fade_wait / format_.effect_factor + format_.effect_lead);
     fade_.length = std::max(std::exchange(sound_.fade_length, 0) / format_.effect_factor, 1);
     ignored_ = std::max(ignored_, fade_.Left() + SamplesIn(kRinging));
-    gain_track_.AnswerNow();
+    gain_track_.AnswerNow(is_handed_over_);
 }
 
 float YGainCompensator::Fade::Way(int32_t sample) const {

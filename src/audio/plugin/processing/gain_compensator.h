@@ -15,7 +15,8 @@
 //
 // It measures the sound without the effect's output gain, and so knows which one the sound needs, whatever it is now. What
 // that one lacks is given here. When the effect's response changes, the measured energy is converted to the new one, by the
-// spectrum of what was played: so the gain is right when the change is heard, and not some time later.
+// spectrum of what was played: so the gain is right when the change is heard, and not some time later. Only what an effect
+// plays late is measured, as an automated band without phase shift.
 //
 // Where the effect gets only a part of the sound, its gain can't be taken out: there it is measured like the rest.
 //

@@ -4,6 +4,7 @@
 
 #include "audio/modulation/modulation.h"
 #include "editor/equalizer/band_point_graph.h"
+#include "editor/panels/gain_listening.h"
 #include "editor/product/shell/shell_test.h"
 #include "recordings/noise.h"
 #include "support/desktop/x_desktop.h"
@@ -375,6 +376,11 @@ TEST_F(PlayingOn, NobodyHearsTheAGCFollowWhatMoves) {
          [&] { edit([](BandPoint& band) { band.type = YAudioFilters::FilterType::HighPass; }); }},
         {"a controller moves a band at once", true, [&] { plugin->DriveParameter(IndexOf("Gain 6"), 0.5); }},
         {"Dry/wet", false, [&] { Automate("Dry/wet", "0"); }},
+        {"Set while a band is switched off", true,
+         [&] {
+             YTakeOverCompensation(*plugin);
+             edit([](BandPoint& band) { band.Enabled = false; });
+         }},
         {"Set on the left side", false, [&] { Click("SetAGC"); }, YChannelMode::Left},
     };
     for (const auto& each : cases) {
@@ -515,6 +521,18 @@ TEST_F(Gains, AreFoundUnheardWhateverTheUserTurns) {
              PlayUntilSettled();
          },
          [&] { Automate("Dry/wet", "0"); }},
+        {"a loud slot right after the AGC", Noise(), "1000", "0", false,
+         [&] {
+             plugin->SelectSlot(1);
+             SetBand("1000", "0.1", "24");
+             plugin->SelectSlot(0);
+             Play(1);
+         },
+         [&] {
+             SwitchAGC();
+             Play(0.03);
+             plugin->SelectSlot(1);
+         }},
         {"Set with deep bass", DeepBass(), "25", "24", true, Nothing, [&] { Set(); }},
         {"Gain is turned while the host stands still, then Set", Noise(), "1000", "12", true, Nothing,
          [&] {
