@@ -131,7 +131,10 @@ double YGainCompensator::FollowResponse(YProcessedEffect& effect, int32_t count,
             std::swap(powers_, new_powers_);
         }
         const double after = spectrum_.EnergyThrough(powers_, follows_gain ? output_gain_ : gain_before);
-        if (before > 0 && after > 0) return after / before;
+        if (before > 0 && after > 0) {
+            expected_energy_ = after / spectrum_.Energy();
+            return after / before;
+        }
     } else if (until_heard_ > 0) {
         until_heard_ = std::max(until_heard_ - count, 0);
         if (until_heard_ == 0) std::swap(powers_, new_powers_);
@@ -139,11 +142,11 @@ double YGainCompensator::FollowResponse(YProcessedEffect& effect, int32_t count,
     return 1;
 }
 
-// It has made some notes louder than others. From now on each counts as the input has it.
-void YGainCompensator::ForgetOldResponse() {
-    const double energy = output_.energy.Sum();
+// It has made some notes louder than others, and what else it had, such as a saturation, may have gone with it. What the
+// new one would have given counts instead, but for the change that is still to come.
+void YGainCompensator::ForgetOldResponse(double change) {
     output_.energy = input_.energy;
-    if (input_.energy.Sum() > 0) output_.energy.Scale(energy / input_.energy.Sum());
+    output_.energy.Scale(expected_energy_ / change);
 }
 
 void YGainCompensator::Hear(int32_t start, int32_t count) {
@@ -218,7 +221,7 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     Weigh(output_, count);
 
     gains_.resize(static_cast<size_t>(count));
-    if (fades && change != 1) ForgetOldResponse();
+    if (fades && change != 1) ForgetOldResponse(change);
     double changed = 0;  // a part of the way
     for (int32_t start = 0, run; start < count; start += run) {
         run = std::min(kRun, count - start);

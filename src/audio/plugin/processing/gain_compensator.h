@@ -73,7 +73,7 @@ private:
     void Remember(const YGainCompensator& other);
     void FadeWithEffect();
     double FollowResponse(YProcessedEffect& effect, int32_t count, bool gain_jumps);
-    void ForgetOldResponse();
+    void ForgetOldResponse(double change);
     void Weigh(Side& side, int32_t count);
     void Hear(int32_t start, int32_t count);
     bool HasHeard() const { return output_.energy.Sum() > 0; }
@@ -102,6 +102,7 @@ private:
     std::vector<double> powers_, new_powers_;  // of the effect's response: as it is heard, and the newest
     int32_t until_heard_ = 0;                  // samples until the second one is; 0: they are the same
     int64_t response_ = -1;
+    double expected_energy_ = 1;  // of the output through it, for each unit of the input
 
     double needed_ = 1;  // the output gain in all, where the last block has ended
     double excess_ = 1;  // by how much the newest sound is too loud there

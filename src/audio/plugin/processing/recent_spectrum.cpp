@@ -46,11 +46,10 @@ void YRecentSpectrum::Update() {
     if (steps.mid_side) YMidSideEncode(blocks_[0].data(), blocks_[1].data(), fft_.Size());
     if (steps.exchange) std::swap(blocks_[0], blocks_[1]);
 
-    passing_ = 0;
+    energy_ = passing_ = 0;
     std::ranges::fill(energies_, 0.0);
     for (size_t c = 0; c < blocks_.size(); ++c) {
         std::vector<float>& block = blocks_[c];
-        if (c == 1 && steps.silence_second) continue;
         const bool passes = split_.Passes(static_cast<int32_t>(c));
         FadeEnds(block);
         fft_.Forward(block.data());
@@ -60,6 +59,8 @@ void YRecentSpectrum::Update() {
                 const double re = block[2 * bin], im = block[2 * bin + 1];
                 energy += re * re + im * im;
             }
+            energy_ += energy;
+            if (c == 1 && steps.silence_second) continue;
             (passes ? passing_ : energies_[band]) += energy;
         }
     }

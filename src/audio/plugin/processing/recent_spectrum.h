@@ -38,6 +38,7 @@ public:
     std::span<const double> Frequencies() const { return frequencies_; }  // the middle of each band
     // The energy of the output of an effect with these powers at the frequencies and this gain behind them
     double EnergyThrough(std::span<const double> powers, double gain) const;
+    double Energy() const { return energy_; }  // of the input
 
 private:
     Split split_;
@@ -46,6 +47,6 @@ private:
     std::vector<std::vector<float>> blocks_;
     std::vector<int32_t> end_bins_;  // of each band
     std::vector<double> frequencies_, energies_;
-    double passing_ = 0;
+    double energy_ = 0, passing_ = 0;
     int32_t up_to_date_ = 0;  // samples of all channels until Update computes again
 };

@@ -336,6 +336,7 @@ TEST_F(PlayingOn, EachSlotSoundsAsItIsUntilTheOtherComes) {
     const struct {
         const char* name;
         Slot first, second;
+        bool agc = false;
     } cases[] = {
         {"one without its bands", {"300", "-24", "Peak", "20", "100", "0"}, {"300", "-24", "Peak", "0", "0", "0"}},
         {"a half-dry one without bass",
@@ -343,9 +344,14 @@ TEST_F(PlayingOn, EachSlotSoundsAsItIsUntilTheOtherComes) {
          {"300", "0", "Peak", "-6", "100", "0"}},
         {"a mostly wet one", {"300", "-24", "Peak", "12", "80", "0"}, {"300", "0", "Peak", "0", "100", "0"}},
         {"a saturated one", {"300", "24", "Peak", "0", "100", "100"}, {"300", "0", "Peak", "6", "100", "0"}},
+        {"a saturated one, with AGC",
+         {"300", "24", "Peak", "0", "100", "100"},
+         {"300", "18", "Peak", "0", "100", "0"},
+         true},
     };
-    for (const auto& [name, first, second] : cases) {
+    for (const auto& [name, first, second, agc] : cases) {
         Begin(Tone(), 64);
+        if (agc) SwitchAGC();
         for (const int slot : {1, 0}) {
             const Slot& it = slot ? second : first;
             ClickItem("presets", slot);
@@ -356,8 +362,14 @@ TEST_F(PlayingOn, EachSlotSoundsAsItIsUntilTheOtherComes) {
             Automate("Soft saturation", YString::Widen(it.saturation));
         }
         PlayUntilSettled();
-        for (const int slot : {1, 0})
-            EXPECT_EQ(FaultsOf([&] { ClickItem("presets", slot); }), "") << name << ", to " << slot;
+        for (const int slot : {1, 0}) {
+            const std::string faults = FaultsOf([&] { ClickItem("presets", slot); });
+            if (agc) {  // it can't know what a saturation takes away, so the sound is quieter for a moment
+                EXPECT_EQ(faults.find("burst"), std::string::npos) << name << ", to " << slot;
+            } else {
+                EXPECT_EQ(faults, "") << name << ", to " << slot;
+            }
+        }
     }
 }
 
