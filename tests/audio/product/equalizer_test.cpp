@@ -216,15 +216,20 @@ TEST(Equalizer, SoundsAfterEachChangeLikeOneThatWasAlwaysSo) {
     }
 }
 
+// Only the first band is on. A constant signal has played for long.
+void SettleWithFlatShelf(YEqualizerProcessor& equalizer, double rate, YPhaseMode mode) {
+    SwitchAllOff(equalizer);
+    equalizer.Bands()[0] = {.X = 4, .q = equalizer.Bands()[0].q, .type = FilterType::LowShelf};
+    equalizer.PrepareChannels(1);
+    equalizer.SetProcessingSettings({rate, 1, mode});
+    Play(equalizer, std::vector<float>(100000, 1), 64);
+}
+
 TEST(Equalizer, ASwitchIsHeardAsSoonAtEverySampleRate) {
     for (const auto mode : Modes()) {
         for (const double rate : {44100, 96000, 352800}) {
             YEqualizerProcessor equalizer;
-            SwitchAllOff(equalizer);
-            equalizer.Bands()[0] = {.X = 4, .q = equalizer.Bands()[0].q, .type = FilterType::LowShelf};
-            equalizer.PrepareChannels(1);
-            equalizer.SetProcessingSettings({rate, 1, mode});
-            Play(equalizer, std::vector<float>(100000, 1), 64);
+            SettleWithFlatShelf(equalizer, rate, mode);
             equalizer.EditBands([](std::span<BandPoint> bands) { bands[0].Y = 12; });
             const auto out = Play(equalizer, std::vector<float>(static_cast<size_t>(rate / 10), 1), 64);
             const auto half_way = std::ranges::find_if(out, [](float sample) { return sample > 2.5; });
@@ -238,11 +243,7 @@ TEST(Equalizer, ABandThatIsDraggedUpNeverJumpsBack) {
     for (const auto mode : Modes()) {
         for (const int steps : {1, 100}) {
             YEqualizerProcessor equalizer;
-            SwitchAllOff(equalizer);
-            equalizer.Bands()[0] = {.X = 4, .q = equalizer.Bands()[0].q, .type = FilterType::LowShelf};
-            equalizer.PrepareChannels(1);
-            equalizer.SetProcessingSettings({kRate, 1, mode});
-            Play(equalizer, std::vector<float>(100000, 1), 64);
+            SettleWithFlatShelf(equalizer, kRate, mode);
             float reached = 1;
             const auto play = [&](size_t samples) {
                 const auto out = Play(equalizer, std::vector<float>(samples, 1), 64);
