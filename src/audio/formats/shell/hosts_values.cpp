@@ -35,11 +35,14 @@ void YHostsValues::StopWaiting(uint32_t id) {
     parameters_[id].waits_since = 0;
 }
 
+void YHostsValues::NoteTelling(uint32_t id, double value) { parameters_[id].being_told = value; }
+
 void YHostsValues::NoteTold(uint32_t id, double value, bool is_turn) {
     Parameter& its = parameters_[id];
     const int64_t now = YSystemClock::Milliseconds();
     if (!AreEqual(its.known, value)) its.is_turned = is_turn;
     its.known = its.agreed = its.exchanged = its.last = value;
+    its.being_told = NAN;
     last_step_ = id;
     its.exchanged_at = now;
     if (!its.is_untold) return;  // it was no change of the user's
@@ -80,6 +83,7 @@ bool YHostsValues::IsRepeated(uint32_t id, double value) const {
 // Hosts hand it back late, even after a load has replaced it.
 bool YHostsValues::WasJustExchanged(uint32_t id, double value) const {
     const Parameter& its = parameters_[id];
+    if (AreEqual(its.being_told, value)) return true;
     return AreEqual(its.exchanged, value) && YSystemClock::Milliseconds() - its.exchanged_at <= kPatience;
 }
 

@@ -13,7 +13,8 @@
 // what they were told, often some blocks later, when the user has turned the knob further; some send all that they
 // believe with every block; and automation plays on while the user turns. Two rules hold for all of them:
 //
-//  1. What the host knows already is no news: the last value that it was told, or that was taken from it.
+//  1. What the host knows already is no news: the last value that it was told, or that was taken from it. It may hand
+//     one back while it is still being told.
 //  2. After a change by the user, or by a command such as Equalize, the host's values wait: until half a second after
 //     the host was told of the change, or after the change itself if it isn't told. Then the last of them counts, if it
 //     is news. But one that came within 50 ms of the telling may be older: then the host is told of the change again.
@@ -27,10 +28,11 @@ public:
     explicit YHostsValues(int32_t count) : parameters_(count) {}
 
     // --- the plug-in's side ---
-    void Change(uint32_t id);                 // the user or a command has changed it: the host's values wait
-    void Replace(uint32_t id, double value);  // a preset has: they don't, not even for an earlier change
-    void StopWaiting(uint32_t id);            // nor in an export
-    void NoteTold(uint32_t id, double value, bool is_turn = false);  // right after the host was told
+    void Change(uint32_t id);                     // the user or a command has changed it: the host's values wait
+    void Replace(uint32_t id, double value);      // a preset has: they don't, not even for an earlier change
+    void StopWaiting(uint32_t id);                // nor in an export
+    void NoteTelling(uint32_t id, double value);  // right before the host is told
+    void NoteTold(uint32_t id, double value, bool is_turn = false);  // and right after
     // A load has changed it: they don't wait, either. Most hosts read the loaded value, and so know it. One that repeats
     // all it knows goes on with the last value that it sent or was told. True: that is another, so tell it the loaded one.
     bool Load(uint32_t id, double value, bool repeats_all);
@@ -60,7 +62,8 @@ private:
         YSharedValue agreed = NAN;         // what the plug-in had when the host got to know it, or a preset set it
         YShared<int64_t> waits_since = 0;  // in milliseconds; 0: the host's values count at once
         YShared<bool> is_untold = false;   // the host has yet to be told of the change
-        YSharedValue exchanged = NAN;      // the last value that the host was told, or has sent during a wait
+        YSharedValue being_told = NAN;
+        YSharedValue exchanged = NAN;  // the last value that the host was told, or has sent during a wait
         YShared<int64_t> exchanged_at = 0;
         YSharedValue last = NAN;  // that it sent or was told at any time: a host that repeats itself goes on with it
     };

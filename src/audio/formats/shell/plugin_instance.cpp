@@ -209,6 +209,7 @@ void YPluginInstance::Deliver(const Tell& tell) {
     if (messages.HasRestingGesture(now) && IsMouseHeld()) messages.ProlongGestures(now);
     const auto tell_value = [&](uint32_t id, bool is_turn = false) {
         const double value = CurrentValue(id);
+        hosts_values_.NoteTelling(id, value);
         tell(YHostMessages::Message::Kind::PerformEdit, id, value);
         hosts_values_.NoteTold(id, value, is_turn);  // not earlier: until then the host may repeat what it knew
     };

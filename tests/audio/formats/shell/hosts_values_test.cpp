@@ -71,6 +71,18 @@ TEST_F(HostsValues, HandedBackOrRepeatedAreNoNews) {
     EXPECT_EQ(current, 0.5);
 }
 
+TEST_F(HostsValues, AreNoNewsWhileTheHostIsStillBeingToldThem) {
+    values.Replace(kGain, current = 0.75);
+    values.NoteTelling(kGain, current);
+    values.Replace(kGain, current = 0.5);  // another preset
+    HostSays(0.75);
+    EXPECT_EQ(current, 0.5);
+    values.NoteTold(kGain, 0.75);
+    HostIsTold();
+    HostSays(0.25);
+    EXPECT_EQ(current, 0.25);
+}
+
 TEST_F(HostsValues, WaitForHalfASecondAfterTheUsersChangeAndForAnotherOnceTheHostHasHeard) {
     UserSets(0.75);
     HostSaysFor(400, 0.25);
