@@ -77,6 +77,18 @@ TEST(Slots, FollowAProgramChangeThatComesWhileSettingsLoad) {
     EXPECT_EQ(plugin.CurrentSlot(), 2);
 }
 
+TEST(Slots, AreComparedWithAnotherAfterAProjectWasLoadedInWhicheverOne) {
+    for (int32_t slot = 0; slot < 3; ++slot) {
+        const std::string project = "<settings PresetIndex=\"" + std::to_string(slot) + "\"/>";
+        YKorvaneAudioEffectPlugin plugin(GainEffect::Interface, "Gain");
+        ASSERT_TRUE(plugin.LoadFromChunk(reinterpret_cast<const uint8_t*>(project.data()), project.size()));
+        EXPECT_TRUE(plugin.SelectPreviousSlot());
+        EXPECT_NE(plugin.CurrentSlot(), slot);
+        EXPECT_TRUE(plugin.SelectPreviousSlot());
+        EXPECT_EQ(plugin.CurrentSlot(), slot);
+    }
+}
+
 TEST(Slots, KeepTheirSettingsWhenTheHostSelectsAnotherDuringABlend) {
     YKorvaneAudioEffectPlugin plugin(GainEffect::Interface, "Gain");
     plugin.InitProcessing();

@@ -59,6 +59,12 @@ bool YKorvaneAudioEffectPlugin::SelectSlot(int32_t slot) {
     });
 }
 
+// A project or a blend may have come back to that very slot. Then A is compared with B, and any other with A.
+bool YKorvaneAudioEffectPlugin::SelectPreviousSlot() {
+    if (previous_slot_ != current_slot_) return SelectSlot(previous_slot_);
+    return SelectSlot(current_slot_ == 0 ? 1 : 0);
+}
+
 void YKorvaneAudioEffectPlugin::BeginTrial() {
     const YLockGuard no_loading(editor_lock_);
     KeepLiveSettings();

@@ -22,7 +22,7 @@ public:
     // The live settings stay behind in the current slot. One that was never used has the settings of a new instance.
     // False: its settings are refused, and nothing has changed.
     bool SelectSlot(int32_t slot);
-    bool SelectPreviousSlot() { return SelectSlot(previous_slot_); }
+    bool SelectPreviousSlot();
 
     // What changes from now on is only tried out: the current slot keeps the settings of now when another is selected.
     // A trial ends with one of the next three, or when other settings are loaded.
