@@ -41,6 +41,8 @@ void YDesignBand(const BandPoint& band, const YBandQScale& scale, const YBandDes
         return;
     }
 
+    const bool has_all_pass =  // of the others no all-pass section has the phase
+        band.type == FilterType::LowPass || band.type == FilterType::HighPass || band.type == FilterType::Notch;
     const bool harmonics = YIsPeakOrShelf(band.type);
     const int32_t copies = std::min(harmonics ? band.HarmonicsMaxCount : band.Order, BandPoint::kMaxHarmonics);
     double f = frequency;
@@ -49,6 +51,7 @@ void YDesignBand(const BandPoint& band, const YBandQScale& scale, const YBandDes
             set.SkipTo(first_slot + 2 * k);
             set.Append(band.type, gain, f, sample_rate, q);
             if (alone ? design.doubled_alone : design.doubled) set.Append(band.type, gain, f, sample_rate, q);
+            if (design.with_all_pass && has_all_pass) set.Append(FilterType::AllPass, 0, f, sample_rate, q);
         }
         if (!harmonics) continue;
         gain *= band.HarmonicsDepth;

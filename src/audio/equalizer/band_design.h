@@ -11,6 +11,7 @@ struct YBandDesign {
     double gain_db;              // of the first section
     bool doubled = false;        // each section is there twice
     bool doubled_alone = false;  // also when the band is heard alone
+    bool with_all_pass = false;  // which gives the dry signal the phase that a doubled pass or notch band has
 };
 
 // Appends the band's sections to the set from `first_slot` on. `alone`: it is heard without the signal around it.

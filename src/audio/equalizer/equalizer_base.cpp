@@ -38,7 +38,7 @@ void YEqualizerBase::EditBand(int32_t index, const std::function<void(BandPoint&
         after.Clamp(QScale());
         bands_[index] = after;
         NoteNewBands();
-        OnBandMoved();
+        OnBandMoved(index);
     }
     if (observer_) observer_->OnBandEdited(index, before, after);
 }
@@ -133,14 +133,14 @@ double YEqualizerBase::ResponseDb(double frequency) {
     return response_.Db(frequency);
 }
 
-void YEqualizerBase::DesignBands(YSectionSet& set, const Listening& how, const DesignRule& rule,
-                                 std::vector<DesignedBand>* known) const {
+void YEqualizerBase::DesignBands(YSectionSet& set, const std::vector<BandPoint>& bands, const Listening& how,
+                                 const DesignRule& rule, std::vector<DesignedBand>* known) const {
     const double rate = response_.sample_rate;
     set.Clear();
     if (how.ListenAtFrequency) return AppendRegion(set, how);
     const bool alone = how.ToBand();
     for (int32_t i = 0; i < kind_.band_count; ++i) {
-        const BandPoint& band = bands_[i];
+        const BandPoint& band = bands[i];
         if (!band.Enabled || (alone && i != std::min(how.ListenBand, kind_.band_count - 1))) continue;
         if (known && (*known)[i].band == band) {
             set.AppendAgain((*known)[i].slots);

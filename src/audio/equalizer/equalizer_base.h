@@ -100,7 +100,7 @@ protected:
 
     // Under the design lock: the user has switched something, or moves a band
     virtual void FadeToNewSettings() {}
-    virtual void OnBandMoved() {}
+    virtual void OnBandMoved(int32_t /*index*/) {}
 
     // Under the design lock, before `response_` is read: designs what has changed.
     void DesignChanges();
@@ -110,10 +110,13 @@ protected:
     // The sections of all that is heard now, into `response_.bands`. The rule gives a band's design; without one, a band
     // is as it stands. After a change of the rule, call Rebuild.
     using DesignRule = std::function<YBandDesign(const BandPoint&)>;
-    void DesignBands(const DesignRule& rule = {}) { DesignBands(response_.bands, listening, rule, &designed_bands_); }
-    // The same into another set, for somebody who listens like this
-    void DesignBands(YSectionSet& set, const Listening& how, const DesignRule& rule) const {
-        DesignBands(set, how, rule, nullptr);
+    void DesignBands(const DesignRule& rule = {}) {
+        DesignBands(response_.bands, bands_, listening, rule, &designed_bands_);
+    }
+    // The same into another set, of other bands, and for somebody who listens like this
+    void DesignBands(YSectionSet& set, const std::vector<BandPoint>& bands, const Listening& how,
+                     const DesignRule& rule) const {
+        DesignBands(set, bands, how, rule, nullptr);
     }
     // The region around a frequency, as one more section
     void AppendRegion(YSectionSet& set, const Listening& how) const;
@@ -132,8 +135,8 @@ private:
     };
 
     // `known`: the bands that the set has sections of, so that only those are designed which have changed
-    void DesignBands(YSectionSet& set, const Listening& how, const DesignRule& rule,
-                     std::vector<DesignedBand>* known) const;
+    void DesignBands(YSectionSet& set, const std::vector<BandPoint>& bands, const Listening& how,
+                     const DesignRule& rule, std::vector<DesignedBand>* known) const;
     void DesignCuts();
     void NoteNewBands();
 

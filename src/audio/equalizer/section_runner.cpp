@@ -1,6 +1,7 @@
 #include "audio/equalizer/section_runner.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "base/dsp/denormal_guard.h"
@@ -14,6 +15,7 @@ void YSectionRunner::Prepare(int32_t channels, int32_t capacity) {
     states_ = std::vector<YAudioFilters::FilterState>(static_cast<size_t>(capacity * channels));
     for (auto& state : states_) state.Update({});
     chain_.reserve(states_.size());
+    passing_chain_.reserve(states_.size());
     Reset();
 }
 
@@ -74,24 +76,38 @@ void YSectionRunner::Imitate(const YSectionRunner& other) {
 }
 
 void YSectionRunner::LinkChain() {
+    passing_sections_ = static_cast<int32_t>(std::ranges::count(running_, FilterType::AllPass, &Loaded::type));
     chain_.clear();
+    passing_chain_.clear();
     for (int32_t c = 0; c < channels_; ++c) {
-        for (const Loaded& section : running_) chain_.push_back(states_[StateIndex(section.slot, c)].Double());
+        for (const Loaded& section : running_) {
+            auto& chain = section.type == FilterType::AllPass ? passing_chain_ : chain_;
+            chain.push_back(states_[StateIndex(section.slot, c)].Double());
+        }
     }
 }
 
 void YSectionRunner::Process(const float* const* sources, float* const* destinations, int32_t count) {
     YSignal_IIRFilterChainDoubleTaps_F32(sources, destinations, count, channels_, chain_.data(),
-                                         static_cast<int32_t>(running_.size()), kYDenormalGuard);
+                                         static_cast<int32_t>(running_.size()) - passing_sections_, kYDenormalGuard);
     const auto overflowed = [count](const float* samples) { return !std::isfinite(samples[count - 1]); };
     if (count > 0 && std::any_of(destinations, destinations + channels_, overflowed)) {
         std::ranges::for_each(chain_, YSignal_IIRResetDoubleTaps_F32);
     }
     if (variant_.mix == 1) return;
+    constexpr int32_t kChunk = 256;
     const auto mix = static_cast<float>(variant_.mix);
     for (int32_t c = 0; c < channels_; ++c) {
-        for (int32_t i = 0; i < count; ++i) {
-            destinations[c][i] = sources[c][i] + mix * (destinations[c][i] - sources[c][i]);
+        for (int32_t start = 0, run; start < count; start += run) {
+            run = std::min(kChunk, count - start);
+            const float* source = sources[c] + start;
+            float* samples = destinations[c] + start;
+            std::array<float, kChunk> passing;
+            float* result = passing.data();
+            YSignal_IIRFilterChainDoubleTaps_F32(&source, &result, run, 1,
+                                                 passing_chain_.data() + c * passing_sections_, passing_sections_,
+                                                 kYDenormalGuard);
+            for (int32_t i = 0; i < run; ++i) samples[i] = passing[i] + mix * (samples[i] - passing[i]);
         }
     }
 }

@@ -14,7 +14,10 @@ public:
     enum class Change { None, Coefficients, Sections };
 
     void Prepare(int32_t channels, int32_t capacity);
-    void Reset() { running_.clear(); }  // no sections, no memory; needed before a second set is loaded
+    void Reset() {  // no sections, no memory; needed before a second set is loaded
+        running_.clear();
+        passing_sections_ = 0;
+    }
 
     Change Compare(const YSectionSet& set) const;
     bool WasSwitched(const YSectionSet& set) const { return variant_.switches != set.variant.switches; }
@@ -41,5 +44,7 @@ private:
     YSectionSet::Variant variant_;
     std::vector<Loaded> running_, previous_;  // in the order of their slots
     std::vector<YAudioFilters::FilterState> states_;
-    std::vector<YSignal_IIRState*> chain_;  // the states of what is running, channel after channel
+    int32_t passing_sections_ = 0;  // all-pass ones, for the signal that passes the others by
+    // The states of what is running, channel after channel
+    std::vector<YSignal_IIRState*> chain_, passing_chain_;
 };

@@ -15,12 +15,15 @@ void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
     settings_ = settings;
     response_.sample_rate = settings.sample_rate;
     runner_.switch_times = cut_runner_.switch_times = YSectionFader::SwitchTimes::At(settings.sample_rate);
+    if (settings.mode == YPhaseMode::LinearPhase || FollowsAtOnce()) heard_.SetDryWet(settings.dry_wet);
     Rebuild();
     if (mode_changes) {
         FadeToNewSettings();
     } else if (mix_changes && settings.mode == YPhaseMode::LinearPhase && !FollowsAtOnce()) {
         fade_wait_ = 0;  // only this is heard at once there
         fade_length_ = YLinearPhaseFilter::kMixFade;
+    } else if (mix_changes && linear_is_behind_ > 0) {
+        linear_is_behind_ = TimeToCatchUp();  // the sections have it at once
     }
 }
 
@@ -43,13 +46,16 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
 }
 
 void YEqualizerProcessor::FadeToNewSettings() {
+    heard_.HearAtOnce(Bands(), settings_.dry_wet);
     AnnounceFade(runner_.switch_times.settling);
     linear_is_behind_ = TimeToCatchUp();
     if (direct_settles_ == 0) ++switches_;  // else nobody hears the sections yet
     NoteBandChange();
 }
 
-void YEqualizerProcessor::OnBandMoved() {
+void YEqualizerProcessor::OnBandMoved(int32_t index) {
+    heard_.HearAtOnce(index);
+    heard_.SetDryWet(settings_.dry_wet);  // each step of a glide would fade in the sections
     if (!FollowsAtOnce()) AnnounceFade(0);
     linear_is_behind_ = TimeToCatchUp();
 }
@@ -71,8 +77,7 @@ bool YEqualizerProcessor::FollowsAtOnce() const {
 }
 
 YSoundReport YEqualizerProcessor::ReportSound() {
-    return {.response = Revision(),
-            .heard_at_once = FollowsAtOnce(),
+    return {.response = Revision() + late_changes_,
             .whole = samples_until_whole_ == 0,
             .fade_wait = fade_wait_,
             .fade_length = std::exchange(fade_length_, 0)};
@@ -80,7 +85,7 @@ YSoundReport YEqualizerProcessor::ReportSound() {
 
 void YEqualizerProcessor::GetPowers(std::span<const double> frequencies, std::span<double> powers) {
     whole_.sample_rate = Active && !IsDry() ? settings_.sample_rate : 0;  // 0: it stays as it is
-    whole_.mix = MixFor({});
+    whole_.mix = MixFor({}, heard_.NowDryWet());
     DesignDirect(whole_.bands, {});
     std::ranges::transform(frequencies, powers.begin(),
                            [this](double frequency) { return std::pow(whole_.Gain(frequency), 2); });
@@ -101,17 +106,21 @@ void YEqualizerProcessor::Design() {
         response_.bands.SkipTo(LastSlot());
         response_.bands.Append(FilterType::LowPass, 0, kAudibleShare * rate / settings_.upsampling, rate, 0.73);
     }
-    response_.mix = MixFor(listening);
+    response_.mix = MixFor(listening, settings_.dry_wet);
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
     linear_is_outdated_ = true;
-    if (settings_.mode == YPhaseMode::Normal || linear_is_behind_ == 0) return;
-    direct_sections_.variant = {settings_.dry_wet, switches_, response_.mix};
+    heard_.Update(Bands());
+    if (settings_.mode != YPhaseMode::Normal && linear_is_behind_ > 0) DesignStandIn();
+}
+
+void YEqualizerProcessor::DesignStandIn() {
+    direct_sections_.variant = {.switches = switches_, .mix = MixFor(listening, heard_.NowDryWet())};
     DesignDirect(direct_sections_, listening);
 }
 
 // In Normal the gains depend on "Dry/wet". What somebody hears alone is mixed with nothing.
-double YEqualizerProcessor::MixFor(const Listening& how) const {
-    return settings_.mode == YPhaseMode::Normal || how.ToPart() ? 1 : settings_.dry_wet;
+double YEqualizerProcessor::MixFor(const Listening& how, double dry_wet) const {
+    return settings_.mode == YPhaseMode::Normal || how.ToPart() ? 1 : dry_wet;
 }
 
 const YSectionSet& YEqualizerProcessor::DirectSections() const {
@@ -122,8 +131,10 @@ const YSectionSet& YEqualizerProcessor::DirectSections() const {
 void YEqualizerProcessor::DesignDirect(YSectionSet& set, const Listening& how) const {
     const YPhaseMode mode = settings_.mode == YPhaseMode::Normal ? YPhaseMode::Normal : YPhaseMode::LinearPhaseFFT;
     const bool part_twice = settings_.mode == YPhaseMode::LinearPhase && how.ToPart();
-    DesignBands(set, how, [this, mode, part_twice](const BandPoint& band) {
-        return part_twice ? YBandDesign{band.Y / 2, true, true} : DesignOf(band, mode);
+    DesignBands(set, heard_.NowBands(), how, [this, mode, part_twice](const BandPoint& band) {
+        YBandDesign design = part_twice ? YBandDesign{band.Y / 2, true, true} : DesignOf(band, mode);
+        design.with_all_pass = heard_.NowDryWet() > 0;
+        return design;
     });
     if (part_twice && how.ListenAtFrequency) AppendRegion(set, how);
 }
@@ -161,6 +172,7 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
         fade_length_ = 0;
         linear_.Enter(settings_.mode);
         linear_is_behind_ = 0;
+        heard_.HearAtOnce(Bands(), settings_.dry_wet);
     }
     DesignChanges();
     if (fade_length_ == 0 && runner_.FadesTo(DirectSections())) AnnounceFade(runner_.SettlingOf(DirectSections()));
@@ -210,6 +222,11 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
     if (linear_.Mode() != YPhaseMode::Normal) {
         linear_.Process(inputs, delayed.data(), outputs, count);
         linear_is_behind_ = std::max(linear_is_behind_ - count, 0);
+        if (linear_is_behind_ == 0) heard_.HearLate();
+        if (heard_.Follow(linear_.Way(), Bands(), settings_.dry_wet)) {
+            ++late_changes_;
+            if (linear_is_behind_ > 0) DesignStandIn();
+        }
     }
     if (hears_linear) {
         if (!leaves_linear) linear_stage_ = stage;

@@ -4,6 +4,7 @@
 #include "audio/equalizer/section_fader.h"
 #include "audio/plugin/effect/sound_report.h"
 #include "audio/product/edition.h"
+#include "audio/product/heard_settings.h"
 #include "audio/product/linear_phase_filter.h"
 #include "base/dsp/delay.h"
 #include "base/dsp/share_fade.h"
@@ -14,7 +15,8 @@
 //
 // The modes without phase shift work on long frames of the signal, so a change is heard late in them. After a switch, and
 // while the user moves a band, the sections run over the delayed input, as they do in Normal, until the others have caught
-// up. Automation doesn't do that, since many hosts send it together with the sound for which it is meant.
+// up. What automation moves is heard late, also in these sections, since many hosts send it together with the sound for
+// which it is meant.
 //
 // Bands, settings and processing are guarded by the design lock.
 class YEqualizerProcessor : public YEqualizerBase {
@@ -55,11 +57,12 @@ private:
     bool FollowsAtOnce() const;  // the sections are heard, or soon will be
     int32_t TimeToCatchUp() const;
     void Design() override;
-    void OnBandMoved() override;
+    void OnBandMoved(int32_t index) override;
     YBandDesign DesignOf(const BandPoint& band, YPhaseMode mode) const;
+    void DesignStandIn();
     void DesignDirect(YSectionSet& set, const Listening& how) const;
     const YSectionSet& DirectSections() const;
-    double MixFor(const Listening& how) const;
+    double MixFor(const Listening& how, double dry_wet) const;
     void CountUntilWhole(int32_t count);
     void ProcessRun(float* const* inputs, float* const* outputs, int32_t count, const YOutputStage& stage);
     void ProcessCutFilters(float** channels, int32_t count);
@@ -79,6 +82,8 @@ private:
     bool linear_is_outdated_ = true;            // there is a newer design
     int32_t linear_is_behind_ = 0;              // samples until it has caught up with the last switch
     YOutputStage linear_stage_;                 // that it had before it
+    YHeardSettings heard_{Bands()};             // what the sections play, and the AGC goes by
+    int64_t late_changes_ = 0;                  // of these, while the filter goes over to a new design
     YSectionSet direct_sections_;               // that stand in for it, while it is behind
     YShareFade direct_share_;                   // of what these give in what is heard
     int32_t direct_settles_ = 0;                // samples until they have rung in

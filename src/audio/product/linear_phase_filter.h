@@ -23,8 +23,14 @@ public:
     // `delayed` are the inputs as late as the result.
     void Process(const float* const* inputs, const float* const* delayed, float* const* outputs, int32_t count);
 
+    // It takes up a new design every kHop samples, and goes over to it until the next one: how far it is, from 0 to 1
+    double Way() const;
+
 private:
+    static constexpr int32_t kHop = YZeroPhaseFilter::kHop;
+
     YPhaseMode mode_ = YPhaseMode::Normal;
+    int32_t position_ = 0;  // in the hop
     YSectionSet set_;
     float wet_ = 1;
     YZeroPhaseFilter zero_phase_;

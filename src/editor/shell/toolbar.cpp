@@ -25,6 +25,7 @@ YToolbar::YToolbar(YControl* parent, YKorvaneAudioEffectPlugin& plugin, std::fun
     : YContainer(parent, "container"), plugin_(plugin) {
     SetHelp(YTranslate("<name>Plugin toolbar</name> provides some global features, A-H presets and more."));
     flags.use_parent_help = false;
+    choices_.AddHandler(*this, [this](const auto& choice) { YRunCommand(Window(), choice.item); });
     AddLayout<YLayoutVertical>();
     AddUpsampling();
     const auto show_modes = [this] { menu_.Hold(YMakeChannelModeMenu(plugin_, Window())).ShowModeless(&Window()); };
@@ -33,7 +34,7 @@ YToolbar::YToolbar(YControl* parent, YKorvaneAudioEffectPlugin& plugin, std::fun
     AddSlots();
     AddClipboard();
     if (open_midi_editor) AddRow(AddButton(*this, "MIDI", YLineOfText("MIDI"), std::move(open_midi_editor)), "F_MIDI");
-    ShowState();
+    Show(ReadState());
 }
 
 // --- building ---
@@ -48,25 +49,24 @@ Control& YToolbar::AddRow(Control& control, const YString& topic) {
 
 YButton& YToolbar::AddButton(YControl& parent, const YString& id, YContent content, std::function<void()> command) {
     YButton& button = parent.Add<YButton>(id, std::move(content));
-    button.OnButtonClick.AddHandler(*this, [this, command = std::move(command)] { Run(command); });
+    button.OnButtonClick.AddHandler(*this, [this, command = std::move(command)] { YRunCommand(Window(), command); });
     return button;
 }
 
 YButton& YToolbar::AddSwitch(const YString& name, bool& shown, bool YProcessingSettings::*setting) {
-    YButton& button = AddButton(*this, name, YLineOfText(name), [this, &shown, setting] {
-        plugin_.ChangeProcessing([&](YProcessingSettings& settings) { settings.*setting = shown; });
-    });
+    YButton& button = Add<YButton>(name, YLineOfText(name));
     button.switchable = true;
-    button.SetSwitchedVariable(&shown);
+    button.SetSwitchedVariable(Variable(shown, [this, setting](bool on) {
+        plugin_.ChangeProcessing([&](YProcessingSettings& settings) { settings.*setting = on; });
+    }));
     return button;
 }
 
 void YToolbar::AddUpsampling() {
-    auto factor =
-        std::make_unique<YValueNumber<int32_t>>(&shown_.upsampling, 1, YKorvaneAudioEffectPlugin::kMaxUpsampling);
-    factor->format = "{0}x";
-    YValueButton& button = AddRow(Add<YValueButton>("upsampling", std::move(factor)), "F_Upsampling");
-    button.OnNotify.AddHandler(*this, [this] { Run([this] { plugin_.SetUpsampling(shown_.upsampling); }); });
+    YModelVariable* factor = Variable(shown_.upsampling, [this](int32_t chosen) { plugin_.SetUpsampling(chosen); });
+    auto value = std::make_unique<YValueNumber<int32_t>>(factor, 1, YKorvaneAudioEffectPlugin::kMaxUpsampling);
+    value->format = "{0}x";
+    AddRow(Add<YValueButton>("upsampling", std::move(value)), "F_Upsampling");
 }
 
 void YToolbar::AddSwitches() {
@@ -91,12 +91,12 @@ void YToolbar::AddSwitches() {
 }
 
 void YToolbar::AddSlots() {
-    YSelector& slots = Add<YSelector>("presets", std::make_unique<YValueList>(&shown_.slot, kSlotNames));
+    YModelVariable* slot = Variable(shown_.slot, [this](int32_t chosen) { plugin_.SelectSlot(chosen); });
+    YSelector& slots = Add<YSelector>("presets", std::make_unique<YValueList>(slot, kSlotNames));
     slots.multi_row = true;
     slots.column_count = 2;
     slots.font = YStdFont::Bold;
     slots.SetHelp(YLoadDocumentation("F_AHPresets"));
-    slots.OnNotify.AddHandler(*this, [this] { Run([this] { plugin_.SelectSlot(shown_.slot); }); });
     LastLayout()->Add(slots);
 
     AddRow(AddButton(*this, "AB", YLineOfText("A/B"), [this] { plugin_.SelectPreviousSlot(); }), "F_AB");
@@ -118,11 +118,19 @@ void YToolbar::AddClipboard() {
 
 // --- keeping in step ---
 
-// Afterwards the controls show what has become of the user's wish.
-void YToolbar::Run(const std::function<void()>& command) {
-    const YWeak alive(this);
-    YRunCommand(Window(), command);
-    if (alive) ShowState();
+// The command takes its turn among the clicks and brings the choice with it: until then, others change what is shown.
+template <typename T, typename Command>
+YModelVariable* YToolbar::Variable(T& shown, Command command) {
+    const auto choose = [this, &shown, command](double value) {
+        const T choice = static_cast<T>(value);
+        shown = choice;
+        ++waiting_;
+        choices_.Post({.item = [this, command, choice] {
+            --waiting_;
+            command(choice);
+        }});
+    };
+    return &variables_.emplace_back([&shown] { return shown; }, choose);
 }
 
 YToolbar::State YToolbar::ReadState() const {
@@ -131,13 +139,14 @@ YToolbar::State YToolbar::ReadState() const {
             plugin_.CurrentSlot()};
 }
 
+// A choice that was refused goes back, too.
 void YToolbar::Update() {
-    if (ReadState() != known_) ShowState();
+    const State state = ReadState();
+    if (waiting_ == 0 && state != shown_) Show(state);
 }
 
-void YToolbar::ShowState() {
-    shown_ = known_ = ReadState();
-    const YString mode = YGetShortName(shown_.channel_mode);
-    if (mode != channel_mode_->GetContent().GetText()) channel_mode_->SetContent(YLineOfText(mode));
+void YToolbar::Show(const State& state) {
+    shown_ = state;
+    YShowName(*channel_mode_, YGetShortName(state.channel_mode));
     for (YControl* control : Children()) control->Invalidate();
 }

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 
 #include "audio/plugin/processing/processing_settings.h"
+#include "editor/modulation/model_controls.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/popup.h"
 #include "ui/gui/content.h"
@@ -37,14 +39,17 @@ private:
     Control& AddRow(Control& control, const YString& topic);
     YButton& AddButton(YControl& parent, const YString& id, YContent content, std::function<void()> command);
     YButton& AddSwitch(const YString& name, bool& shown, bool YProcessingSettings::*setting);
+    template <typename T, typename Command>
+    YModelVariable* Variable(T& shown, Command command);
 
-    void Run(const std::function<void()>& command);
     State ReadState() const;
-    void ShowState();
+    void Show(const State& state);
 
     YKorvaneAudioEffectPlugin& plugin_;
-    State known_;  // the plug-in's at the last look
-    State shown_;  // the controls' variables: ahead of that from a click until its handler has run
+    State shown_;      // the plug-in's, but for the user's choices that wait
+    int waiting_ = 0;  // of those
+    YEvent<YOnItemParams<std::function<void()>>> choices_;
+    std::deque<YModelVariable> variables_;
     YButton* channel_mode_ = nullptr;
     YPopup menu_;
 };

@@ -262,6 +262,79 @@ TEST(Equalizer, ABandThatIsDraggedUpNeverJumpsBack) {
     }
 }
 
+// It moves by 12 dB in a second.
+TEST(Equalizer, AutomationNeverJumpsAndTheAGCKnowsWhatIsHeardOfIt) {
+    using Automation = std::function<void(YEqualizerProcessor&, YPhaseMode, double)>;
+    const Automation move_band = [](YEqualizerProcessor& equalizer, YPhaseMode, double share) {
+        equalizer.Bands()[0].Y = 12 * share;
+        equalizer.NoteBandChange();
+    };
+    const struct {
+        const char* name;
+        Automation automate;
+        bool user_moves_another = false;  // whose part of the sound isn't there
+    } cases[] = {
+        {"a band", move_band},
+        {"a band beside one that the user moves", move_band, true},
+        {"Dry/wet",
+         [](YEqualizerProcessor& equalizer, YPhaseMode mode, double share) {
+             equalizer.SetProcessingSettings({kRate, share, mode});
+         }},
+    };
+    constexpr int kBlock = 64, kLength = 700, kEnd = 1500;  // blocks
+    constexpr double kFrequency = 20;
+    for (const auto& each : cases) {
+        for (const auto mode : Modes()) {
+            YEqualizerProcessor equalizer;
+            SettleWithFlatShelf(equalizer, kRate, mode);
+            equalizer.EditBand(0, [](BandPoint& band) { band.Y = 12; });
+            double before = 20 * std::log10(Play(equalizer, std::vector<float>(100000, 1), kBlock).back());
+            double highest_step = 0, largest_error = 0;
+            for (int block = 0; block < kEnd; ++block) {
+                if (block <= kLength) each.automate(equalizer, mode, 1 - static_cast<double>(block) / kLength);
+                if (each.user_moves_another && block == kLength / 2) {
+                    equalizer.EditBand(5, [](BandPoint& band) { band.Y = 3; });
+                }
+                const double heard = 20 * std::log10(Play(equalizer, std::vector<float>(kBlock, 1), kBlock).back());
+                double power = 0;
+                equalizer.GetPowers({&kFrequency, 1}, {&power, 1});
+                largest_error = std::max(largest_error, std::fabs(10 * std::log10(power) - heard));
+                highest_step = std::max(highest_step, std::fabs(heard - std::exchange(before, heard)));
+            }
+            EXPECT_LT(highest_step, 0.2) << each.name << ", mode " << static_cast<int>(mode);
+            EXPECT_LT(largest_error, 2) << each.name << ", mode " << static_cast<int>(mode);
+        }
+    }
+}
+
+TEST(Equalizer, AHalfDryPassFilterHasItsLevelAtOnce) {
+    constexpr double kCutoff = 1000, kTone = 1250;
+    std::vector<float> tone(44100);
+    for (size_t i = 0; i < tone.size(); ++i) tone[i] = std::sin(static_cast<float>(2 * M_PI * kTone / kRate * i));
+    for (const auto mode : Modes()) {
+        for (const auto type : {FilterType::LowPass, FilterType::HighPass, FilterType::Notch}) {
+            for (const int order : {0, 2}) {
+                YEqualizerProcessor equalizer;
+                SwitchAllOff(equalizer);
+                equalizer.PrepareChannels(1);
+                equalizer.SetProcessingSettings({kRate, 0.5, mode});
+                Play(equalizer, tone, 64);
+                equalizer.EditBand(1, [&](BandPoint& band) {
+                    band = {.X = std::log10(kCutoff), .q = band.q, .type = type, .Order = order};
+                });
+                const auto level = [&] {
+                    const auto heard = Play(equalizer, tone, 64);
+                    return 20 * std::log10(*std::max_element(heard.begin() + 10000, heard.begin() + 20000));
+                };
+                const double at_once = level();
+                level();
+                EXPECT_NEAR(at_once, level(), 0.2)
+                    << "mode " << static_cast<int>(mode) << ", type " << static_cast<int>(type) << ", order " << order;
+            }
+        }
+    }
+}
+
 TEST(Equalizer, ABandThatIsOnlyHeldSoundsAsBefore) {
     for (const auto mode : Modes()) {
         std::vector<float> heard[2];

@@ -82,6 +82,64 @@ container_Limiter: Limiter
 )");
 }
 
+TEST_F(Toolbar, EveryClickCountsHoweverSoonItFollowsAnother) {
+    const auto click = [&](YPoint point) {
+        MoveTo(point);
+        Press();
+        Release();
+    };
+    const auto choose = [&](int slot) {
+        click(At(Find("presets"), Find<YSelector>("presets").GetItemRect(slot).Center()));
+    };
+    const auto agc = [&] { return At(Find("AGC"), {8, 8}); };  // beside "Set"
+    struct Action {
+        const char* what;
+        std::function<void()> act;
+    };
+    const Action clicks[] = {
+        {"AGC", [&] { click(agc()); }},
+        {"Limiter", [&] { click(At("Limiter")); }},
+        {"upsampling",
+         [&] {
+             MoveTo(At("upsampling"));
+             Send({.kind = YDisplayEvent::Kind::Wheel, .window = &Native(Editor()), .wheel_delta = 120});
+         }},
+        {"slot C", [&] { choose(2); }},
+        {"slot E", [&] { choose(4); }},
+        {"A/B", [&] { click(At("AB")); }},
+    };
+    std::vector<Action> before(std::begin(clicks), std::end(clicks));
+    before.push_back({"a Set that is cancelled", [&] {  // it listens, since nothing has been heard yet
+                          Then([&] { Click("cancel"); });
+                          Then([&] { Click(kOk); });
+                          click(At("SetAGC"));
+                      }});
+    before.push_back({"Set", [&] { HeardDb(), click(At("SetAGC")); }});
+    before.push_back({"a change from elsewhere", [&] { plugin->SelectSlot(3); }});
+
+    Click(agc());
+    const std::vector<uint8_t> start = Save();
+    const auto outcome = [&](const Action& first, const Action& second, bool in_haste) {
+        EXPECT_TRUE(plugin->LoadFromChunk(start.data(), start.size()));
+        for (const int32_t slot : {1, 0}) plugin->SelectSlot(slot);  // for A/B
+        Wait(1000);                                                  // or this were a double click with the last one
+        first.act();
+        if (!in_haste) Wait(150);
+        second.act();
+        Tick(2);
+        const YProcessingSettings settings = plugin->ProcessingSettings();
+        EXPECT_EQ(Find<YSelector>("presets").GetSelection(), plugin->CurrentSlot());
+        EXPECT_EQ(Find<YButton>("AGC").IsSwitched(), settings.gain_compensation);
+        return std::tuple(settings.upsampling, settings.gain_compensation, settings.limiter, plugin->CurrentSlot());
+    };
+    for (const Action& first : before) {
+        for (const Action& second : clicks) {
+            EXPECT_EQ(outcome(first, second, true), outcome(first, second, false))
+                << second.what << " right after " << first.what;
+        }
+    }
+}
+
 TEST_F(Toolbar, TheMenuOfTheChannelModesSetsTheOneThatIsChosen) {
     for (const auto& [row, mode] : {std::pair{"Right", YChannelMode::Right},
                                     {"Mid", YChannelMode::Mono},
