@@ -78,6 +78,7 @@ bool YEqualizerProcessor::FollowsAtOnce() const {
 
 YSoundReport YEqualizerProcessor::ReportSound() {
     return {.response = Revision() + late_changes_,
+            .glides = std::exchange(has_late_change_, false),
             .whole = samples_until_whole_ == 0,
             .fade_wait = fade_wait_,
             .fade_length = std::exchange(fade_length_, 0)};
@@ -225,6 +226,7 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
         if (linear_is_behind_ == 0) heard_.HearLate();
         if (heard_.Follow(linear_.Way(), Bands(), settings_.dry_wet)) {
             ++late_changes_;
+            has_late_change_ = true;
             if (linear_is_behind_ > 0) DesignStandIn();
         }
     }

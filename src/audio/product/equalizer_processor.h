@@ -84,6 +84,7 @@ private:
     YOutputStage linear_stage_;                 // that it had before it
     YHeardSettings heard_{Bands()};             // what the sections play, and the AGC goes by
     int64_t late_changes_ = 0;                  // of these, while the filter goes over to a new design
+    bool has_late_change_ = false;              // since the last report
     YSectionSet direct_sections_;               // that stand in for it, while it is behind
     YShareFade direct_share_;                   // of what these give in what is heard
     int32_t direct_settles_ = 0;                // samples until they have rung in

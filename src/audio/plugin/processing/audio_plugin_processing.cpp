@@ -13,6 +13,9 @@ namespace {
 constexpr float kBrokenInput = 100000;  // a sample beyond this is no audio, nor is a block that begins with one
 constexpr float kBrokenOutput = 1e15f;  // its square is still a float
 
+// The effect's gain glides over a part of a block. With the AGC on, it has arrived before a new sound is heard.
+constexpr int32_t kLongestCompensated = 1024;  // samples
+
 }  // namespace
 
 template <typename Work>
@@ -69,8 +72,7 @@ void YAudioPluginProcessing::Prepare() {
     gain_compensator_->ListenAnew(settings_.gain_window);
     gain_compensator_->Start(effect_.GetOutputGain(), true);
     if (old_compensator && IsCompensating()) gain_compensator_->Recall(*old_compensator);
-    compensation_fade_ = {};
-    compensation_fade_.Follow(Compensates() ? 1 : 0, 0, 0);  // heard from the first sample on
+    EndCompensationFade();
     limiter_fade_ = {};
 
     std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
@@ -88,6 +90,11 @@ void YAudioPluginProcessing::Prepare() {
     });
     channels_ = std::move(channels);
     SetBufferSize(longest_block);
+}
+
+void YAudioPluginProcessing::EndCompensationFade() {
+    compensation_fade_ = {};
+    compensation_fade_.Follow(Compensates() ? 1 : 0, 0, 0);
 }
 
 void YAudioPluginProcessing::SetBufferSize(int32_t samples) {
@@ -294,13 +301,17 @@ void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t co
         effect_.Process(input_groups_ > 0 ? in.data() : nullptr, out.data(), length);
         done += length;
         const YSoundReport sound = effect_.ReportSound();  // in any case, or an old fade would be told later
+        if (sound.fade_length > 0 && Compensates()) {      // the new sound has all of the compensation from the start
+            gain_compensator_->KeepShare(compensation_fade_.At(0));
+            EndCompensationFade();
+        }
         if (IsCompensating()) gain_compensator_->NotePart(done, effect_.GetOutputGain(), sound);
     };
     effect_.PrepareForProcessingOnce(count);
     const bool gliding = interpolation_.Prepare(count, count > settings_.gliding_block_size);
-    const int32_t longest = gliding || effect_.MovesParameters()
-                                ? std::min(settings_.gliding_block_size, settings_.longest_effect_block)
-                                : settings_.longest_effect_block;
+    int32_t longest = settings_.longest_effect_block;
+    if (gliding || effect_.MovesParameters()) longest = std::min(longest, settings_.gliding_block_size);
+    if (IsCompensating()) longest = std::min(longest, kLongestCompensated);
     if (count <= longest) {
         run(inputs, outputs, count);
         return;

@@ -75,6 +75,7 @@ private:
     bool Compensates() const { return settings_.gain_compensation || settings_.gain_listening; }
     bool IsCompensating() const { return compensation_fade_.Share() > 0 || compensation_fade_.IsFading(); }
     int32_t SamplesIn(double seconds) const { return static_cast<int32_t>(seconds * host_.sample_rate); }
+    void EndCompensationFade();
     void SetBufferSize(int32_t samples);
     void ReadInputs(float** inputs, int32_t count);
     const Table& FadeBypass(bool bypass, int32_t count);

@@ -32,7 +32,6 @@ YGainCompensator::YGainCompensator(const Format& format)
     }
     gains_.reserve(block);
     powers_.resize(spectrum_.Frequencies().size());
-    new_powers_.resize(powers_.size());
 }
 
 void YGainCompensator::Start(double effect_gain, bool after_silence) {
@@ -48,7 +47,6 @@ void YGainCompensator::Start(double effect_gain, bool after_silence) {
     last_fade_ = fade_ = {};
     is_handed_over_ = false;
     response_ = -1;
-    until_heard_ = 0;
     output_gain_ = measured_gain_ = effect_gain;
     needed_ = takes_gain_out_ ? effect_gain : 1;
     gain_track_.Reset(needed_);
@@ -70,7 +68,7 @@ void YGainCompensator::Recall(const YGainCompensator& other) {
     if (other.format_.sample_rate != format_.sample_rate || other.format_.split != format_.split) return;
     spectrum_.Recall(other.spectrum_);
     powers_ = other.powers_;
-    if (other.until_heard_ == 0) response_ = other.response_;
+    response_ = other.response_;
 }
 
 // Of all that was heard the mean stays, which is soon outweighed.
@@ -87,7 +85,7 @@ void YGainCompensator::Remember(const YGainCompensator& other) {
 void YGainCompensator::NotePart(int32_t end, double gain, const YSoundReport& sound) {
     const int32_t start = std::exchange(noted_, end);
     const YSoundReport before = std::exchange(sound_, sound);
-    if (sound.response != before.response) change_ends_ = start;
+    if (sound.response != before.response) change_ends_ = sound.glides ? end : start;
     if (is_handed_over_ && !takes_gain_out_ && gain != output_gain_) change_ends_ = end;
     if (before.fade_length > 0) {  // the first one in a block counts, since others only go on from it
         sound_.fade_wait = before.fade_wait;
@@ -113,31 +111,20 @@ void YGainCompensator::Weigh(Side& side, int32_t count) {
     for (float& square : side.squares) square = std::min(square, kLoudest);
 }
 
-// The factor that makes what was measured before the change count as if it had been heard after it. A change that is heard
-// late is measured, unless nothing is heard now.
-double YGainCompensator::FollowResponse(YProcessedEffect& effect, int32_t count, bool gain_jumps) {
+// The factor that makes what was measured before the change count as if it had been heard after it.
+double YGainCompensator::FollowResponse(YProcessedEffect& effect, bool gain_jumps) {
     const bool follows_gain = gain_jumps && !takes_gain_out_;
     const double gain_before = takes_gain_out_ ? 1 : std::exchange(measured_gain_, output_gain_);
     if (sound_.response != response_ || follows_gain) {
         response_ = sound_.response;
-        effect.GetPowers(spectrum_.Frequencies(), new_powers_);
-        const bool is_late = !sound_.heard_at_once && HasHeard() && ignored_ == 0 && pause_ == 0;
-        if (is_late && until_heard_ == 0) until_heard_ = format_.latency;
-        if (is_late && !follows_gain) return 1;
         spectrum_.Update();
         const double before = spectrum_.EnergyThrough(powers_, gain_before);
-        if (!is_late) {
-            until_heard_ = 0;
-            std::swap(powers_, new_powers_);
-        }
+        effect.GetPowers(spectrum_.Frequencies(), powers_);
         const double after = spectrum_.EnergyThrough(powers_, follows_gain ? output_gain_ : gain_before);
         if (before > 0 && after > 0) {
             expected_energy_ = after / spectrum_.Energy();
             return after / before;
         }
-    } else if (until_heard_ > 0) {
-        until_heard_ = std::max(until_heard_ - count, 0);
-        if (until_heard_ == 0) std::swap(powers_, new_powers_);
     }
     return 1;
 }
@@ -202,7 +189,7 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     const bool fades = sound_.fade_length > 0;
     if (fades) FadeWithEffect();
     if (!sound_.whole) ignored_ = std::max(ignored_, count + format_.effect_lead);
-    const double change = FollowResponse(effect, count, fades || is_handed_over_);
+    const double change = FollowResponse(effect, fades || is_handed_over_);
     const double change_length = std::max(std::exchange(change_ends_, 0) / format_.effect_factor, 1);
     noted_ = 0;
     gain_track_.Finish(count, std::exchange(is_handed_over_, false));
@@ -258,15 +245,18 @@ void YGainCompensator::Follow(int32_t start, int32_t count, const YShareFade& sh
     }
 }
 
+void YGainCompensator::KeepShare(double share) {
+    for (double* excess : {&last_fade_.from, &fade_.from, &excess_}) *excess = std::lerp(1, *excess, share);
+}
+
 void YGainCompensator::FadeWithEffect() {
-    constexpr double kRinging = 0.02;  // seconds in which the weighting filters forget it
-    if (fade_.position >= 0) {         // else the new sound takes the place of one that was not heard yet
+    if (fade_.position >= 0) {  // else the new sound takes the place of one that was not heard yet
         last_fade_ = fade_;
         fade_.from = excess_;
     }
     fade_.position = -(sound_.fade_wait / format_.effect_factor + format_.effect_lead);
     fade_.length = std::max(std::exchange(sound_.fade_length, 0) / format_.effect_factor, 1);
-    ignored_ = std::max(ignored_, fade_.Left() + SamplesIn(kRinging));
+    ignored_ = std::max(ignored_, fade_.Left());
     gain_track_.AnswerNow(is_handed_over_);
 }
 

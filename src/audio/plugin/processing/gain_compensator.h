@@ -15,8 +15,7 @@
 //
 // It measures the sound without the effect's output gain, and so knows which one the sound needs, whatever it is now. What
 // that one lacks is given here. When the effect's response changes, the measured energy is converted to the new one, by the
-// spectrum of what was played: so the gain is right when the change is heard, and not some time later. Only what an effect
-// plays late is measured, as an automated band without phase shift.
+// spectrum of what was played: so the gain is right when the change is heard, and not some time later.
 //
 // Where the effect gets only a part of the sound, its gain can't be taken out: there it is measured like the rest.
 //
@@ -50,6 +49,8 @@ public:
     // Inputs of the same moment as the outputs; null for a plug-in without any. `share`: how much of the gain is given
     void Process(YProcessedEffect& effect, const float* const* inputs, float* const* outputs, int32_t count,
                  const YShareFade& share);
+    // All of the gain is given from now on, but what is heard already keeps this share of it until a new sound comes.
+    void KeepShare(double share);
 
     double NeededGain() const;                   // of the effect; 0 until enough was heard to be right
     void HandOver() { is_handed_over_ = true; }  // the effect's gain changes now, but not what is heard
@@ -72,7 +73,7 @@ private:
     int32_t SamplesIn(double seconds) const { return static_cast<int32_t>(seconds * format_.sample_rate); }
     void Remember(const YGainCompensator& other);
     void FadeWithEffect();
-    double FollowResponse(YProcessedEffect& effect, int32_t count, bool gain_jumps);
+    double FollowResponse(YProcessedEffect& effect, bool gain_jumps);
     void ForgetOldResponse(double change);
     void Weigh(Side& side, int32_t count);
     void Hear(int32_t start, int32_t count);
@@ -99,8 +100,7 @@ private:
     bool is_handed_over_ = false;
 
     YRecentSpectrum spectrum_;
-    std::vector<double> powers_, new_powers_;  // of the effect's response: as it is heard, and the newest
-    int32_t until_heard_ = 0;                  // samples until the second one is; 0: they are the same
+    std::vector<double> powers_;  // of the effect's response
     int64_t response_ = -1;
     double expected_energy_ = 1;  // of the output through it, for each unit of the input
 

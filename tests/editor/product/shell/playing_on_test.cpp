@@ -383,12 +383,12 @@ TEST_F(PlayingOn, NobodyHearsTheAGCFollowWhatMoves) {
         YChannelMode channels = YChannelMode::LeftRight;
     } cases[] = {
         {"a band is turned down", false, [&] { edit([](BandPoint& band) { band.Y = 0; }); }},
-        {"a band is switched off", true, [&] { edit([](BandPoint& band) { band.Enabled = false; }); }},
-        {"a band gets another type", true,
+        {"a band is switched off", false, [&] { edit([](BandPoint& band) { band.Enabled = false; }); }},
+        {"a band gets another type", false,
          [&] { edit([](BandPoint& band) { band.type = YAudioFilters::FilterType::HighPass; }); }},
-        {"a controller moves a band at once", true, [&] { plugin->DriveParameter(IndexOf("Gain 6"), 0.5); }},
+        {"a controller moves a band at once", false, [&] { plugin->DriveParameter(IndexOf("Gain 6"), 0.5); }},
         {"Dry/wet", false, [&] { Automate("Dry/wet", "0"); }},
-        {"Set while a band is switched off", true,
+        {"Set while a band is switched off", false,
          [&] {
              YTakeOverCompensation(*plugin);
              edit([](BandPoint& band) { band.Enabled = false; });
@@ -408,6 +408,63 @@ TEST_F(PlayingOn, NobodyHearsTheAGCFollowWhatMoves) {
             EXPECT_EQ(FaultsOf(each.change), "") << place;
             EXPECT_EQ(FaultsOf([&] { edit([&](BandPoint& now) { now = band; }); }), "") << place << ", and back";
         }
+    }
+}
+
+// Some hosts play such long blocks that several clicks come between two of them.
+TEST_F(PlayingOn, NobodyHearsTheAGCWhenChoicesComeTogether) {
+    constexpr int kUsual = 0, kLoud = 1;  // slots
+    const struct {
+        const char* name;
+        int slot;
+        std::function<void()> choose;
+    } cases[] = {
+        {"AGC off and on, then the loud slot", kUsual,
+         [&] {
+             SwitchAGC();
+             Play(0.02);
+             SwitchAGC();
+             Play(0.02);
+             plugin->SelectSlot(kLoud);
+         }},
+        {"the usual slot and Set", kLoud,
+         [&] {
+             plugin->SelectSlot(kUsual);
+             YTakeOverCompensation(*plugin);
+         }},
+    };
+    for (const auto& [name, slot, choose] : cases) {
+        for (const int block : {64, 8192}) {
+            Begin(Noise(), block);
+            SwitchAGC();
+            plugin->SelectSlot(kLoud);
+            SetBand("1000", "0.5", "24");
+            SetGain("12");
+            plugin->SelectSlot(slot);
+            PlayUntilSettled();
+            EXPECT_EQ(FaultsOf(choose), "") << name << ", blocks of " << block;
+        }
+    }
+}
+
+// It counts from the moment when the new sound is heard, though the AGC can't know it beforehand.
+TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsRightAfterAChoice) {
+    constexpr double kChoice = 0.07;  // seconds after the start of a bar, which FaultsOf waits for
+    for (double begin = kChoice + 0.02; begin < kChoice + 0.06; begin += 0.004) {
+        Samples bar = Tone();
+        for (int i = 0; i < kRate / 20; ++i) {
+            const double time = static_cast<double>(i) / kRate;
+            const double envelope = std::exp(-60 * time) * std::min(1.0, time / 0.001);
+            bar[static_cast<int>(begin * kRate) + i] += static_cast<float>(envelope * std::sin(2 * M_PI * 8000 * time));
+        }
+        Begin(bar, 64);
+        SwitchAGC();
+        for (const int slot : {1, 0}) {
+            plugin->SelectSlot(slot);
+            SetBand("8000", "0.5", slot ? "15" : "-15");
+        }
+        PlayUntilSettled();
+        EXPECT_EQ(FaultsOf([&] { plugin->SelectSlot(1); }), "") << begin;
     }
 }
 
