@@ -1,7 +1,5 @@
 #include "audio/formats/shell/hosts_values.h"
 
-#include <algorithm>
-
 #include "base/platform/clock.h"
 
 namespace {
@@ -37,19 +35,14 @@ void YHostsValues::StopWaiting(uint32_t id) {
     parameters_[id].waits_since = 0;
 }
 
-void YHostsValues::NoteTelling(uint32_t id, double value) {
-    Parameter& its = parameters_[id];
-    Told& told = its.told[its.next_told];
-    told.value = value;
-    told.at = YSystemClock::Milliseconds();
-    its.next_told = (its.next_told + 1) % its.told.size();
-}
+void YHostsValues::NoteTelling(uint32_t id, double value) { parameters_[id].being_told = value; }
 
 void YHostsValues::NoteTold(uint32_t id, double value, bool is_turn) {
     Parameter& its = parameters_[id];
     const int64_t now = YSystemClock::Milliseconds();
     if (!AreEqual(its.known, value)) its.is_turned = is_turn;
     its.known = its.agreed = its.exchanged = its.last = value;
+    its.being_told = NAN;
     last_step_ = id;
     its.exchanged_at = now;
     if (!its.is_untold) return;  // it was no change of the user's
@@ -90,19 +83,15 @@ bool YHostsValues::IsRepeated(uint32_t id, double value) const {
 // Hosts hand it back late, even after a load has replaced it.
 bool YHostsValues::WasJustExchanged(uint32_t id, double value) const {
     const Parameter& its = parameters_[id];
-    const int64_t now = YSystemClock::Milliseconds();
-    const auto is_recent = [&](double other, int64_t at) { return AreEqual(other, value) && now - at <= kPatience; };
-    return is_recent(its.exchanged, its.exchanged_at) ||
-           std::ranges::any_of(its.told, [&](const Told& told) { return is_recent(told.value, told.at); });
+    if (AreEqual(its.being_told, value)) return true;
+    return AreEqual(its.exchanged, value) && YSystemClock::Milliseconds() - its.exchanged_at <= kPatience;
 }
 
 void YHostsValues::NoteTaken(uint32_t id, double value, double current) {
     Parameter& its = parameters_[id];
     its.known = value;
     its.agreed = current;
-    if (its.waits_since != 0) return;
-    its.exchanged_at = 0;  // what was exchanged before would be news again
-    for (Told& told : its.told) told.value = NAN;
+    if (its.waits_since == 0) its.exchanged_at = 0;  // what was exchanged before would be news again
 }
 
 void YHostsValues::EndWaits(bool at_once, const Settle& settle) {

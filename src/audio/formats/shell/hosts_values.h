@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <atomic>
 #include <cmath>
 #include <cstdint>
@@ -14,8 +13,8 @@
 // what they were told, often some blocks later, when the user has turned the knob further; some send all that they
 // believe with every block; and automation plays on while the user turns. Two rules hold for all of them:
 //
-//  1. What the host knows already is no news: the last value that it was told, or that was taken from it. Nor is another
-//     that it was told within the last half second, or is just being told.
+//  1. What the host knows already is no news: the last value that it was told, or that was taken from it. It may hand
+//     one back while it is still being told.
 //  2. After a change by the user, or by a command such as Equalize, the host's values wait: until half a second after
 //     the host was told of the change, or after the change itself if it isn't told. Then the last of them counts, if it
 //     is news. But one that came within 50 ms of the telling may be older: then the host is told of the change again.
@@ -57,18 +56,13 @@ public:
     bool HasWaits() const { return has_waits_; }
 
 private:
-    struct Told {
-        YSharedValue value = NAN;
-        YShared<int64_t> at = 0;
-    };
     struct Parameter {
         YSharedValue known = NAN;          // to the host
         YShared<bool> is_turned = false;   // `known` is from the user's hand
         YSharedValue agreed = NAN;         // what the plug-in had when the host got to know it, or a preset set it
         YShared<int64_t> waits_since = 0;  // in milliseconds; 0: the host's values count at once
         YShared<bool> is_untold = false;   // the host has yet to be told of the change
-        std::array<Told, 4> told;          // lately, in a ring: the host may hand back each of them
-        YShared<size_t> next_told = 0;
+        YSharedValue being_told = NAN;
         YSharedValue exchanged = NAN;  // the last value that the host was told, or has sent during a wait
         YShared<int64_t> exchanged_at = 0;
         YSharedValue last = NAN;  // that it sent or was told at any time: a host that repeats itself goes on with it

@@ -71,25 +71,16 @@ TEST_F(HostsValues, HandedBackOrRepeatedAreNoNews) {
     EXPECT_EQ(current, 0.5);
 }
 
-TEST_F(HostsValues, AreNoNewsWhileTheHostIsToldThemNorWhenItIsToldOthersSoonAfter) {
-    const auto choose_preset = [&](double value) { values.Replace(kGain, current = value); };
-    choose_preset(0.75);
+TEST_F(HostsValues, AreNoNewsWhileTheHostIsStillBeingToldThem) {
+    values.Replace(kGain, current = 0.75);
     values.NoteTelling(kGain, current);
-    choose_preset(0.5);
+    values.Replace(kGain, current = 0.5);  // another preset
     HostSays(0.75);
     EXPECT_EQ(current, 0.5);
     values.NoteTold(kGain, 0.75);
-
-    values.NoteTelling(kGain, current);
     HostIsTold();
-    HostSays(0.75);
-    EXPECT_EQ(current, 0.5);
-
-    Pass(600);
-    HostSays(0.75);  // automation
-    EXPECT_EQ(current, 0.75);
-    HostSays(0.5);
-    EXPECT_EQ(current, 0.5);
+    HostSays(0.25);
+    EXPECT_EQ(current, 0.25);
 }
 
 TEST_F(HostsValues, WaitForHalfASecondAfterTheUsersChangeAndForAnotherOnceTheHostHasHeard) {
