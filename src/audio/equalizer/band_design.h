@@ -5,6 +5,7 @@
 
 // The slots that a band may need in a set: itself and its harmonics, each twice, and one for being heard alone.
 inline constexpr int32_t kYSlotsPerBand = 2 * (1 + BandPoint::kMaxHarmonics) + 1;
+static_assert(3 * (1 + BandPoint::kMaxOrder) <= kYSlotsPerBand, "A doubled pass band with its all-pass sections fits.");
 
 // How a band becomes sections.
 struct YBandDesign {

@@ -134,7 +134,7 @@ void YEqualizerProcessor::DesignDirect(YSectionSet& set, const Listening& how) c
     const bool part_twice = settings_.mode == YPhaseMode::LinearPhase && how.ToPart();
     DesignBands(set, heard_.NowBands(), how, [this, mode, part_twice](const BandPoint& band) {
         YBandDesign design = part_twice ? YBandDesign{band.Y / 2, true, true} : DesignOf(band, mode);
-        design.with_all_pass = heard_.NowDryWet() > 0;
+        design.with_all_pass = heard_.NowDryWet() > 0;  // the dry signal alone stays as it is
         return design;
     });
     if (part_twice && how.ListenAtFrequency) AppendRegion(set, how);

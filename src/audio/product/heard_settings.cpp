@@ -1,5 +1,6 @@
 #include "audio/product/heard_settings.h"
 
+#include <cmath>
 #include <utility>
 
 namespace {
