@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <random>
 #include <thread>
 
 #include "base/core/threads/gui_thread.h"
@@ -88,6 +89,20 @@ TEST_P(HostAndUser, ALoadedStateStays) {
     session.Go(1000);
     EXPECT_EQ(plugin.GetParameter(kGain), 0.75);
     EXPECT_EQ(host.Known(kGain), 0.75);
+}
+
+TEST_P(HostAndUser, NoPresetTakesAValueOfAnEarlierOneThatTheHostHandsBackLate) {
+    session.block = 2048;
+    std::mt19937 random(1);
+    for (int preset = 0; preset < 200; ++preset) {
+        const double gain = random() % 4 / 4.0, other = random() % 2;
+        session.LoadPreset(gain, other);
+        for (uint32_t blocks = random() % 3 + 1; blocks > 0; --blocks) {
+            session.Go(1);
+            ASSERT_EQ(plugin.GetParameter(kGain), gain) << preset;
+            ASSERT_EQ(plugin.GetParameter(kSwitch), other) << preset;
+        }
+    }
 }
 
 // --- lanes of automation ---

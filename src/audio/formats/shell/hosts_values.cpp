@@ -1,5 +1,7 @@
 #include "audio/formats/shell/hosts_values.h"
 
+#include <algorithm>
+
 #include "base/platform/clock.h"
 
 namespace {
@@ -35,14 +37,19 @@ void YHostsValues::StopWaiting(uint32_t id) {
     parameters_[id].waits_since = 0;
 }
 
-void YHostsValues::NoteTelling(uint32_t id, double value) { parameters_[id].being_told = value; }
+void YHostsValues::NoteTelling(uint32_t id, double value) {
+    Parameter& its = parameters_[id];
+    Told& told = its.told[static_cast<size_t>(its.told_count) % kMostOnTheWay];
+    told.value = value;
+    told.at = YSystemClock::Milliseconds();
+    its.told_count = its.told_count + 1;
+}
 
 void YHostsValues::NoteTold(uint32_t id, double value, bool is_turn) {
     Parameter& its = parameters_[id];
     const int64_t now = YSystemClock::Milliseconds();
     if (!AreEqual(its.known, value)) its.is_turned = is_turn;
     its.known = its.agreed = its.exchanged = its.last = value;
-    its.being_told = NAN;
     last_step_ = id;
     its.exchanged_at = now;
     if (!its.is_untold) return;  // it was no change of the user's
@@ -60,13 +67,15 @@ bool YHostsValues::WouldHideStep(uint32_t id, double value, bool is_turn) const 
 bool YHostsValues::Hear(uint32_t id, double value) {
     Parameter& its = parameters_[id];
     its.last = value;
+    const bool is_news = IsNews(id, value);
+    if (const auto place = FindTold(id, value)) its.returned_count = *place + 1;
     const int64_t now = YSystemClock::Milliseconds();
     // It may be an undo, after which nobody knows the host's last step. That is no news where the step had changed nothing.
     if (now - its.exchanged_at >= kDoubt) {
         its.is_turned = false;
         last_step_ = kUnknown;
     }
-    if (its.waits_since == 0) return IsNews(id, value);
+    if (its.waits_since == 0) return is_news;
     its.exchanged = value;
     its.exchanged_at = now;
     return false;
@@ -83,15 +92,27 @@ bool YHostsValues::IsRepeated(uint32_t id, double value) const {
 // Hosts hand it back late, even after a load has replaced it.
 bool YHostsValues::WasJustExchanged(uint32_t id, double value) const {
     const Parameter& its = parameters_[id];
-    if (AreEqual(its.being_told, value)) return true;
-    return AreEqual(its.exchanged, value) && YSystemClock::Milliseconds() - its.exchanged_at <= kPatience;
+    return FindTold(id, value) ||
+           (AreEqual(its.exchanged, value) && YSystemClock::Milliseconds() - its.exchanged_at <= kPatience);
+}
+
+std::optional<int64_t> YHostsValues::FindTold(uint32_t id, double value) const {
+    const Parameter& its = parameters_[id];
+    const int64_t now = YSystemClock::Milliseconds(), end = its.told_count;
+    for (int64_t place = std::max(its.returned_count.Get(), end - kMostOnTheWay); place < end; ++place) {
+        const Told& told = its.told[static_cast<size_t>(place) % kMostOnTheWay];
+        if (AreEqual(told.value, value) && now - told.at <= kPatience) return place;
+    }
+    return std::nullopt;
 }
 
 void YHostsValues::NoteTaken(uint32_t id, double value, double current) {
     Parameter& its = parameters_[id];
     its.known = value;
     its.agreed = current;
-    if (its.waits_since == 0) its.exchanged_at = 0;  // what was exchanged before would be news again
+    if (its.waits_since != 0) return;
+    its.exchanged_at = 0;  // what was exchanged before would be news again
+    its.returned_count = its.told_count;
 }
 
 void YHostsValues::EndWaits(bool at_once, const Settle& settle) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <cmath>
 #include <cstdint>
@@ -13,8 +14,8 @@
 // what they were told, often some blocks later, when the user has turned the knob further; some send all that they
 // believe with every block; and automation plays on while the user turns. Two rules hold for all of them:
 //
-//  1. What the host knows already is no news: the last value that it was told, or that was taken from it. It may hand
-//     one back while it is still being told.
+//  1. What the host knows already is no news: the last value that it was told, or that was taken from it. Nor is one
+//     that it was told before that, or is still being told: it may hand back each once, in order and within half a second.
 //  2. After a change by the user, or by a command such as Equalize, the host's values wait: until half a second after
 //     the host was told of the change, or after the change itself if it isn't told. Then the last of them counts, if it
 //     is news. But one that came within 50 ms of the telling may be older: then the host is told of the change again.
@@ -56,21 +57,30 @@ public:
     bool HasWaits() const { return has_waits_; }
 
 private:
+    static constexpr int64_t kMostOnTheWay = 8;  // told values that the host has yet to hand back
+    struct Told {
+        YSharedValue value = NAN;
+        YShared<int64_t> at = 0;
+    };
     struct Parameter {
         YSharedValue known = NAN;          // to the host
         YShared<bool> is_turned = false;   // `known` is from the user's hand
         YSharedValue agreed = NAN;         // what the plug-in had when the host got to know it, or a preset set it
         YShared<int64_t> waits_since = 0;  // in milliseconds; 0: the host's values count at once
         YShared<bool> is_untold = false;   // the host has yet to be told of the change
-        YSharedValue being_told = NAN;
-        YSharedValue exchanged = NAN;  // the last value that the host was told, or has sent during a wait
+        YSharedValue exchanged = NAN;      // the last value that the host was told, or has sent during a wait
         YShared<int64_t> exchanged_at = 0;
         YSharedValue last = NAN;  // that it sent or was told at any time: a host that repeats itself goes on with it
+
+        std::array<Told, kMostOnTheWay> told;  // the last ones, in a ring
+        YShared<int64_t> told_count = 0;
+        YShared<int64_t> returned_count = 0;  // so many of them the host has handed back, or passed over
     };
 
     // There are hosts that keep six digits.
     static bool AreEqual(double a, double b) { return std::fabs(a - b) <= 1e-6; }
     bool WasJustExchanged(uint32_t id, double value) const;
+    std::optional<int64_t> FindTold(uint32_t id, double value) const;  // its place among those that are on the way back
 
     YPerParameter<Parameter> parameters_;
     std::atomic<bool> has_waits_ = false;

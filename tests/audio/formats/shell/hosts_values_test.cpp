@@ -16,7 +16,10 @@ struct HostsValues : testing::Test {
         current = value;
         values.Change(kGain);
     }
-    void HostIsTold() { values.NoteTold(kGain, current); }
+    void HostIsTold() {
+        values.NoteTelling(kGain, current);
+        values.NoteTold(kGain, current);
+    }
     void HostSays(double value) {
         if (values.Hear(kGain, value)) Take(value);
     }
@@ -81,6 +84,32 @@ TEST_F(HostsValues, AreNoNewsWhileTheHostIsStillBeingToldThem) {
     HostIsTold();
     HostSays(0.25);
     EXPECT_EQ(current, 0.25);
+}
+
+TEST_F(HostsValues, OfEarlierPresetsAreNoNewsOnceEach) {
+    const auto choose_presets = [this](std::initializer_list<double> presets) {
+        for (const double value : presets) {
+            values.Replace(kGain, current = value);
+            HostIsTold();
+        }
+    };
+    choose_presets({1, 0.5, 1, 0});
+    for (const double late : {1.0, 0.5, 1.0}) {
+        HostSays(late);
+        EXPECT_EQ(current, 0);
+    }
+    HostSays(1);  // of its own will
+    EXPECT_EQ(current, 1);
+
+    choose_presets({1, 0.5, 0});
+    HostSays(0.5);  // which came in the same block as the first
+    HostSays(1);
+    EXPECT_EQ(current, 1);
+
+    choose_presets({1, 0});
+    Pass(600);  // this host hands nothing back
+    HostSays(1);
+    EXPECT_EQ(current, 1);
 }
 
 TEST_F(HostsValues, WaitForHalfASecondAfterTheUsersChangeAndForAnotherOnceTheHostHasHeard) {

@@ -321,6 +321,21 @@ TEST_F(HeardByPluginInstance, WhatTheHostRepeatsWhileItIsToldUndoesNoPreset) {
     EXPECT_EQ(Value(), 0.5);
 }
 
+// On the audio thread, while the host's user interface is still busy with it
+TEST_F(HeardByPluginInstance, WhatTheHostHandsBackWhileItIsToldItUndoesNoNewerPreset) {
+    const auto choose_preset = [this](double value) {
+        plugin.SetParameter(0, value, false);
+        instance.SendAllValues();
+    };
+    choose_preset(0.75);
+    instance.Deliver([&](YHostMessages::Message::Kind kind, uint32_t id, double value) {
+        if (kind != YHostMessages::Message::Kind::PerformEdit || id != 0) return;
+        choose_preset(0.5);
+        instance.HearValue(0, value);
+    });
+    EXPECT_EQ(Value(), 0.5);
+}
+
 TEST_F(HeardByPluginInstance, AGestureLastsWhileAButtonIsHeld) {
     auto editor = MakeMockEditor();
     ON_CALL(*editor, HoldsMouse).WillByDefault(testing::Return(true));
