@@ -1,7 +1,7 @@
 #pragma once
 
 #include "audio/modulation/midi/midi_control.h"
-#include "editor/modulation/model_controls.h"
+#include "editor/panels/model_controls.h"
 
 // Which MIDI message something listens to: a channel, and a controller or a note. While "Learn" is on, each message
 // that arrives becomes that one.

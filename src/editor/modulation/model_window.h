@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/modulation/model_controls.h"
+#include "editor/panels/model_controls.h"
 
 // It shows a project's settings, so its state file keeps only its place and size.
 class YModelWindow : public YWindow {

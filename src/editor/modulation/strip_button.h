@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/modulation/model_controls.h"
+#include "editor/panels/model_controls.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/popup.h"
 

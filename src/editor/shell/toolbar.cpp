@@ -130,7 +130,7 @@ YModelVariable* YToolbar::Variable(T& shown, Command command) {
             command(choice);
         }});
     };
-    return &variables_.emplace_back([&shown] { return shown; }, choose);
+    return controls_.Variable([&shown] { return shown; }, choose);
 }
 
 YToolbar::State YToolbar::ReadState() const {

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <deque>
 #include <functional>
 
 #include "audio/plugin/processing/processing_settings.h"
-#include "editor/modulation/model_controls.h"
+#include "editor/panels/model_controls.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/popup.h"
 #include "ui/gui/content.h"
@@ -49,7 +48,7 @@ private:
     State shown_;      // the plug-in's, but for the user's choices that wait
     int waiting_ = 0;  // of those
     YEvent<YOnItemParams<std::function<void()>>> choices_;
-    std::deque<YModelVariable> variables_;
+    YModelControls controls_;
     YButton* channel_mode_ = nullptr;
     YPopup menu_;
 };

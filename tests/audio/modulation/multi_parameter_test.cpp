@@ -10,6 +10,7 @@ using testing::Ne;
 class MultiParameters : public ProbeTest {
 protected:
     void Learn(YMultiParameter& multi, int32_t parameter, double from, double to) {
+        plugin.SetParameter(parameter, from, false);
         multi.targets.StartLearn(false);
         Move(parameter, {from, to});
         multi.targets.FinishLearn();

@@ -1,3 +1,4 @@
+#include "base/streams/clipboard.h"
 #include "editor/product/editor_test.h"
 #include "support/desktop/x_desktop.h"
 #include "ui/controls/containers/container_with_tab_set.h"
@@ -35,6 +36,7 @@ TEST_F(EditorClipboard, CarriesAllBandsOrOne) {
 }
 
 TEST_F(EditorClipboard, APastedSpectrumBecomesTheComparison) {
+    YClipboard::PutText("no spectrum");
     Click("Graph_Paste");
     EXPECT_FALSE(effect.CopySettings().analyzer.ComparisonEnable);
     Play(Tone(1000, 2));

@@ -85,7 +85,7 @@ TEST_F(LearningInTheGraph, ADraggedBandThenFollowsTheMultiParameter) {
     multi.targets.FinishLearn();
     const double top = Band(6).Y;
     multi.SetValue(0);
-    EXPECT_LT(HeardDb(std::pow(10, Band(6).X)), top / 2);
+    EXPECT_NEAR(HeardDb(std::pow(10, Band(6).X)), 0, 0.1) << "where the drag began";
     multi.SetValue(1);
     EXPECT_NEAR(HeardDb(std::pow(10, Band(6).X)), top, 0.3);
     EXPECT_NEAR(top, 12, 0.5);

@@ -124,18 +124,24 @@ YString EqualizerJourney::OpenAreasWindow() {
 }
 
 double EqualizerJourney::TeachTheFirstMultiParameter() {
+    const auto drag_up = [this](int steps) {
+        Press(Handle(6));
+        for (int step = 0; step < steps; ++step) {
+            User("mousemove_relative -- 0 -25");
+            LetItAct();
+        }
+        User("mouseup 1");
+        LetItAct();
+    };
     if (!IsThere("multiparam0")) Click("RightPanel_Collapse");
+    drag_up(1);  // away from where a new instance has it
+    const double start = Value("Gain 6");
     Click("multiparam0_Menu");
     Choose("Learn");
     WaitFor("the learning", [&] { return Shows("multiparam0") == "REC"; });
-    Press(Handle(6));
-    for (int step = 0; step < 4; ++step) {
-        User("mousemove_relative -- 0 -25");
-        LetItAct();
-    }
-    User("mouseup 1");
+    drag_up(3);
     Click(At("multiparam0", [](YControl&) { return YPoint{20, 8}; }));
-    return Value("Gain 6");
+    return start;
 }
 
 void EqualizerJourney::ChooseFile(const YString& button, int row) {

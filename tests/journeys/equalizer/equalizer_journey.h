@@ -35,7 +35,7 @@ protected:
     void Enter(const YString& value_id, const std::string& text);
     YString OpenBandWindow(int band);
     YString OpenAreasWindow();
-    double TeachTheFirstMultiParameter();  // Gain 6, from a quarter of its way up to this value
+    double TeachTheFirstMultiParameter();  // Gain 6, from this value upwards
     void ChooseFile(const YString& button, int row = 0);
     std::string Record(const std::string& name, const std::vector<float>& samples);
     void RecordSomethingEndless();  // "endless.wav", and an analyzer so thorough that nobody will wait for it

@@ -30,7 +30,6 @@ TEST_F(MultiParameterJourney, TwoLearnedBandsFollowItAlsoInTheReloadedProject) {
     ASSERT_TRUE(SoonShows("multiparam0", "M 1"));
     const double top2 = Gain(2), top6 = Gain(6);
 
-    // A drag is learned from its first step, a quarter of the way.
     const auto expect_turned = [&](int upwards, double share) {
         Drag(At("multiparam0_value"), upwards);
         for (const auto& [band, top] : {std::pair{2, top2}, {6, top6}}) {
@@ -42,7 +41,7 @@ TEST_F(MultiParameterJourney, TwoLearnedBandsFollowItAlsoInTheReloadedProject) {
         }
         EXPECT_EQ(plugin->GetParameter(0), dry_wet);
     };
-    expect_turned(-600, 0.25);
+    expect_turned(-600, 0);
     Photograph("multiparameter-turned");
 
     const std::vector<uint8_t> project = plugin->Save();

@@ -165,12 +165,12 @@ TEST_P(ForeignHost, LosesNothingThatTheUserDoes) {
     EXPECT_EQ(silent_blocks, 0);
     Leave("MIDI_Settings", "Escape");
 
-    const double top = TeachTheFirstMultiParameter();
+    const double bottom = TeachTheFirstMultiParameter();
     PlaySong(false);
     Work(DragUp(At("multiparam0_value"), 50, -12));  // the editor puts the pointer back before the screen ends
     PlaySong(true);
     GoOn(1000);
-    EXPECT_NEAR(Value("Gain 6") - 0.5, (top - 0.5) / 4, 0.01);
+    EXPECT_NEAR(Value("Gain 6"), bottom, 0.01);
 
     PlaySong(false);
     Click(At(200, 20));  // the wheel counts only in the active window

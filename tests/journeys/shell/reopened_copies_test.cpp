@@ -43,12 +43,12 @@ TEST_F(ReopenedCopies, OfAPresetTriggerChooseNoPreset) {
 }
 
 TEST_F(ReopenedCopies, KeepWhatAMultiParameterMovedWhileTheHostStoodStill) {
-    const double top = TeachTheFirstMultiParameter();
+    const double bottom = TeachTheFirstMultiParameter();
     Reopen([&] {
         TurnTheMultiParameter();
         Rest(YGuiThread::Now() + 1000);
     });
-    EXPECT_NEAR(Value("Gain 6") - 0.5, (top - 0.5) / 4, 0.01);
+    EXPECT_NEAR(Value("Gain 6"), bottom, 0.01);
 }
 
 // Its glide takes a second or two, so the host may not be told too early what it drives.

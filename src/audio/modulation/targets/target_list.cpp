@@ -275,6 +275,8 @@ void YParameterToEditContainer<Target>::StartLearn(bool clear) {
     {
         const YLockGuard lock(plugin_.ProcessingLock());
         learning_ = true;
+        starts_.resize(static_cast<size_t>(plugin_.GetTotalParameterCount()));
+        for (int32_t i = 0; double& start : starts_) start = plugin_.GetParameter(i++);
         if (clear) targets_.resize(1);
         const bool placeholder = clear || !IsAssigned();
         for (Target& target : targets_) {
@@ -293,6 +295,9 @@ void YParameterToEditContainer<Target>::OnParameterMovedWhileLearning(int32_t pa
     if (target == targets_.end()) target = targets_.emplace(target);
     if (target->ParameterName.IsEmpty()) target->SetParameter(parameter, plugin_);
     target->ExtendObservedRange(value);
+    // A drag tells of its first step, not of where it began.
+    const bool moved = target->ObservedMin != target->ObservedMax;
+    if (moved && parameter < std::ssize(starts_)) target->ExtendObservedRange(starts_[parameter]);
 }
 
 template <typename Target>

@@ -86,4 +86,5 @@ private:
     Targets targets_;
     std::vector<RangeSlot*> slots_;  // the plug-in's
     std::atomic<bool> learning_ = false;
+    std::vector<double> starts_;  // the values of all parameters when it began to learn
 };

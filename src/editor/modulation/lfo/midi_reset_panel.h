@@ -1,7 +1,7 @@
 #pragma once
 
 #include "audio/modulation/lfo/midi_reset.h"
-#include "editor/modulation/model_controls.h"
+#include "editor/panels/model_controls.h"
 
 class YLFO;
 

@@ -2,8 +2,8 @@
 
 #include "audio/modulation/lfo/lfo_options.h"
 #include "audio/modulation/lfo/lfo_values.h"
-#include "editor/modulation/model_controls.h"
 #include "editor/modulation/window_holder.h"
+#include "editor/panels/model_controls.h"
 #include "ui/controls/containers/container_with_tab_set.h"
 
 class YDetectorWindow;

@@ -2,7 +2,7 @@
 
 #include "audio/modulation/multi/multi_parameter.h"
 #include "base/values/number.h"
-#include "editor/modulation/model_controls.h"
+#include "editor/panels/model_controls.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "audio/modulation/targets/target_list.h"
-#include "editor/modulation/model_controls.h"
+#include "editor/panels/model_controls.h"
 
 class YListBox;
 

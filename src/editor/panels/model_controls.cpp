@@ -1,4 +1,4 @@
-#include "editor/modulation/model_controls.h"
+#include "editor/panels/model_controls.h"
 
 #include "audio/plugin/parameters/automation.h"
 #include "audio/plugin/parameters/parameter_info.h"
