@@ -134,8 +134,7 @@ double YEqualizerBase::ResponseDb(double frequency) {
 }
 
 void YEqualizerBase::DesignBands(YSectionSet& set, const std::vector<BandPoint>& bands, const Listening& how,
-                                 const DesignRule& rule, std::vector<DesignedBand>* known) const {
-    const double rate = response_.sample_rate;
+                                 double sample_rate, const DesignRule& rule, std::vector<DesignedBand>* known) const {
     set.Clear();
     if (how.ListenAtFrequency) return AppendRegion(set, how);
     const bool alone = how.ToBand();
@@ -147,7 +146,8 @@ void YEqualizerBase::DesignBands(YSectionSet& set, const std::vector<BandPoint>&
             continue;
         }
         const int32_t before = set.Count();
-        YDesignBand(band, QScale(), rule ? rule(band) : YBandDesign{band.Y}, alone, rate, i * kYSlotsPerBand, set);
+        YDesignBand(band, QScale(), rule ? rule(band) : YBandDesign{band.Y}, alone, sample_rate, i * kYSlotsPerBand,
+                    set);
         if (!known) continue;
         const auto slots = set.Slots().subspan(static_cast<size_t>(before));
         (*known)[i].slots.assign(slots.begin(), slots.end());

@@ -111,12 +111,12 @@ protected:
     // is as it stands. After a change of the rule, call Rebuild.
     using DesignRule = std::function<YBandDesign(const BandPoint&)>;
     void DesignBands(const DesignRule& rule = {}) {
-        DesignBands(response_.bands, bands_, listening, rule, &designed_bands_);
+        DesignBands(response_.bands, bands_, listening, response_.sample_rate, rule, &designed_bands_);
     }
-    // The same into another set, of other bands, and for somebody who listens like this
-    void DesignBands(YSectionSet& set, const std::vector<BandPoint>& bands, const Listening& how,
+    // The same into another set, of other bands, at another rate and for somebody who listens like this
+    void DesignBands(YSectionSet& set, const std::vector<BandPoint>& bands, const Listening& how, double sample_rate,
                      const DesignRule& rule) const {
-        DesignBands(set, bands, how, rule, nullptr);
+        DesignBands(set, bands, how, sample_rate, rule, nullptr);
     }
     // The region around a frequency, as one more section
     void AppendRegion(YSectionSet& set, const Listening& how) const;
@@ -135,7 +135,7 @@ private:
     };
 
     // `known`: the bands that the set has sections of, so that only those are designed which have changed
-    void DesignBands(YSectionSet& set, const std::vector<BandPoint>& bands, const Listening& how,
+    void DesignBands(YSectionSet& set, const std::vector<BandPoint>& bands, const Listening& how, double sample_rate,
                      const DesignRule& rule, std::vector<DesignedBand>* known) const;
     void DesignCuts();
     void NoteNewBands();

@@ -1,6 +1,7 @@
 #include "audio/equalizer/soft_saturation.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 namespace {
@@ -13,6 +14,8 @@ float SineCurve(float x) {
 }
 
 }  // namespace
+
+float YSoftSaturationGain(float amount) { return std::lerp(1.0f, std::numbers::pi_v<float> / 2, amount); }
 
 // The square of what the curve adds brings even harmonics, as tubes do. Beyond full scale the curve stays at its ends.
 void YSaturateSoftly(std::span<float> samples, float from, float to) {

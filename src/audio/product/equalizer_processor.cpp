@@ -32,6 +32,7 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
     channels_ = channels;
     runner_.Prepare(channels, response_.bands.Capacity());
     cut_runner_.Prepare(channels, response_.cuts.Capacity());
+    preview_.Prepare(channels, response_.bands.Capacity());
     whole_.bands = YSectionSet(response_.bands.Capacity());
     if constexpr (kLinearPhaseEdition) {
         delays_.assign(static_cast<size_t>(channels), {});
@@ -84,12 +85,30 @@ YSoundReport YEqualizerProcessor::ReportSound() {
             .fade_length = std::exchange(fade_length_, 0)};
 }
 
-void YEqualizerProcessor::GetPowers(std::span<const double> frequencies, std::span<double> powers) {
-    whole_.sample_rate = Active && !IsDry() ? settings_.sample_rate : 0;  // 0: it stays as it is
-    whole_.mix = MixFor({}, heard_.NowDryWet());
-    DesignDirect(whole_.bands, {});
+void YEqualizerProcessor::GetPowers(double sample_rate, std::span<const double> frequencies, std::span<double> powers) {
+    whole_.sample_rate = Active && !IsDry() ? sample_rate : 0;  // 0: it stays as it is
+    whole_.mix = whole_.bands.variant.mix = MixFor({}, heard_.NowDryWet());
+    DesignDirect(whole_.bands, {}, sample_rate);
     std::ranges::transform(frequencies, powers.begin(),
                            [this](double frequency) { return std::pow(whole_.Gain(frequency), 2); });
+}
+
+void YEqualizerProcessor::Preview(float* const* channels, int32_t count, bool begins) {
+    if (begins) preview_.Reset();
+    if (whole_.sample_rate == 0) return;
+    if (preview_.Compare(whole_.bands) != YSectionRunner::Change::None) preview_.Load(whole_.bands);
+    std::array<std::array<float, kRun>, YSectionFader::kMaxChannels> samples;
+    std::array<const float*, YSectionFader::kMaxChannels> in;
+    std::array<float*, YSectionFader::kMaxChannels> out;
+    for (int32_t start = 0, run; start < count; start += run) {
+        run = std::min(kRun, count - start);
+        for (int32_t c = 0; c < channels_; ++c) {
+            in[c] = samples[c].data();
+            out[c] = channels[c] + start;
+            std::copy_n(out[c], run, samples[c].data());
+        }
+        preview_.Process(in.data(), out.data(), run);
+    }
 }
 
 // --- design ---
@@ -116,7 +135,7 @@ void YEqualizerProcessor::Design() {
 
 void YEqualizerProcessor::DesignStandIn() {
     direct_sections_.variant = {.switches = switches_, .mix = MixFor(listening, heard_.NowDryWet())};
-    DesignDirect(direct_sections_, listening);
+    DesignDirect(direct_sections_, listening, settings_.sample_rate);
 }
 
 // In Normal the gains depend on "Dry/wet". What somebody hears alone is mixed with nothing.
@@ -129,10 +148,10 @@ const YSectionSet& YEqualizerProcessor::DirectSections() const {
 }
 
 // As sections that run forwards, in every mode. Only in LinearPhase a part that is heard alone goes twice through them.
-void YEqualizerProcessor::DesignDirect(YSectionSet& set, const Listening& how) const {
+void YEqualizerProcessor::DesignDirect(YSectionSet& set, const Listening& how, double sample_rate) const {
     const YPhaseMode mode = settings_.mode == YPhaseMode::Normal ? YPhaseMode::Normal : YPhaseMode::LinearPhaseFFT;
     const bool part_twice = settings_.mode == YPhaseMode::LinearPhase && how.ToPart();
-    DesignBands(set, heard_.NowBands(), how, [this, mode, part_twice](const BandPoint& band) {
+    DesignBands(set, heard_.NowBands(), how, sample_rate, [this, mode, part_twice](const BandPoint& band) {
         YBandDesign design = part_twice ? YBandDesign{band.Y / 2, true, true} : DesignOf(band, mode);
         design.with_all_pass = heard_.NowDryWet() > 0;  // the dry signal alone stays as it is
         return design;

@@ -47,7 +47,8 @@ public:
 
     // As YProcessedEffect has them
     YSoundReport ReportSound();
-    void GetPowers(std::span<const double> frequencies, std::span<double> powers);
+    void GetPowers(double sample_rate, std::span<const double> frequencies, std::span<double> powers);
+    void Preview(float* const* channels, int32_t count, bool begins);
 
 private:
     static constexpr int32_t kRun = 1024;  // samples that the linear-phase edition processes at a time
@@ -60,7 +61,7 @@ private:
     void OnBandMoved(int32_t index) override;
     YBandDesign DesignOf(const BandPoint& band, YPhaseMode mode) const;
     void DesignStandIn();
-    void DesignDirect(YSectionSet& set, const Listening& how) const;
+    void DesignDirect(YSectionSet& set, const Listening& how, double sample_rate) const;
     const YSectionSet& DirectSections() const;
     double MixFor(const Listening& how, double dry_wet) const;
     void CountUntilWhole(int32_t count);
@@ -72,6 +73,7 @@ private:
     int32_t samples_until_whole_ = 0;
     uint32_t switches_ = 0;  // that the sections fade over
     YSectionFader runner_, cut_runner_;
+    YSectionRunner preview_;
     YEqualizerResponse whole_;                 // of all bands, whatever somebody listens to
     int32_t fade_wait_ = 0, fade_length_ = 0;  // as YSoundReport has them
     bool started_ = false;

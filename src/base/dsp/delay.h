@@ -15,9 +15,12 @@ public:
 
     void Process(const float* source, float* destination, int32_t count);  // the two may be the same block
     void Peek(float* destination, int32_t count) const;                    // the oldest samples; they stay
-    int32_t Write(const float* source, int32_t count);                     // how often it has passed the ring's end
+    void PeekNewest(float* destination, int32_t count) const;
+    int32_t Write(const float* source, int32_t count);  // how often it has passed the ring's end
 
 private:
+    void PeekFrom(int32_t position, float* destination, int32_t count) const;
+
     bool on_ = false;
     int32_t length_ = 0;  // at least 1 once set
     int32_t position_ = 0;

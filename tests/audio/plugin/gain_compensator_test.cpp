@@ -91,8 +91,11 @@ private:
         sound_.fade_length = 0;
         return report;
     }
-    void GetPowers(std::span<const double>, std::span<double> powers) override {
+    void GetPowers(double, std::span<const double>, std::span<double> powers) override {
         std::ranges::fill(powers, factor_ * factor_);
+    }
+    void Preview(float* const* channels, int32_t count, bool) override {
+        for (int32_t i = 0; i < count; ++i) channels[0][i] *= static_cast<float>(factor_);
     }
 
     int block_;
@@ -139,7 +142,7 @@ public:
 private:
     double FactorAt(double frequency) const { return frequency > 1000 ? factor_ : 1; }
     void Process(float**, float**, int32_t) override {}
-    void GetPowers(std::span<const double> frequencies, std::span<double> powers) override {
+    void GetPowers(double, std::span<const double> frequencies, std::span<double> powers) override {
         std::ranges::transform(frequencies, powers.begin(), [this](double f) { return std::pow(FactorAt(f), 2); });
     }
 

@@ -104,7 +104,7 @@ TEST(Equalizer, DryWetMixesTheDelayedInput) {
     }
 }
 
-TEST(Equalizer, TheAGCKnowsTheResponseOfAllBandsEvenWhileOneIsHeardAlone) {
+TEST(Equalizer, TheAGCKnowsAllBandsEvenWhileOneIsHeardAlone) {
     constexpr double kFrequency = 200;
     for (const auto mode : Modes()) {
         for (const double dry_wet : {1.0, 0.5, 0.0}) {
@@ -119,9 +119,14 @@ TEST(Equalizer, TheAGCKnowsTheResponseOfAllBandsEvenWhileOneIsHeardAlone) {
             for (const bool active : {true, false}) {
                 equalizer.Active = active;
                 double power = 0;
-                equalizer.GetPowers({&kFrequency, 1}, {&power, 1});
-                EXPECT_NEAR(10 * std::log10(power), active ? response : 0, 0.2)
-                    << "mode " << static_cast<int>(mode) << ", " << dry_wet;
+                equalizer.GetPowers(kRate, {&kFrequency, 1}, {&power, 1});
+                auto preview = Impulse(40000, 0);
+                float* channel = preview.data();
+                equalizer.Preview(&channel, 40000, true);
+                for (const double level : {10 * std::log10(power), LevelDb(preview, kFrequency)}) {
+                    EXPECT_NEAR(level, active ? response : 0, 0.2)
+                        << "mode " << static_cast<int>(mode) << ", " << dry_wet;
+                }
             }
         }
     }
@@ -297,7 +302,7 @@ TEST(Equalizer, AutomationNeverJumpsAndTheAGCKnowsWhatIsHeardOfIt) {
                 }
                 const double heard = 20 * std::log10(Play(equalizer, std::vector<float>(kBlock, 1), kBlock).back());
                 double power = 0;
-                equalizer.GetPowers({&kFrequency, 1}, {&power, 1});
+                equalizer.GetPowers(kRate, {&kFrequency, 1}, {&power, 1});
                 largest_error = std::max(largest_error, std::fabs(10 * std::log10(power) - heard));
                 highest_step = std::max(highest_step, std::fabs(heard - std::exchange(before, heard)));
             }

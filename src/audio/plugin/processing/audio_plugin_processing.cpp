@@ -279,13 +279,8 @@ void YAudioPluginProcessing::ProcessPairs(Table inputs, Table outputs, int32_t c
         }
     };
     for_each_pair([&](int32_t a, int32_t b) {
-        if (steps.mid_side) YMidSideEncode(inputs[a], inputs[b], count);
-        if (steps.exchange) {
-            std::swap(inputs[a], inputs[b]);
-            std::swap(outputs[a], outputs[b]);
-        }
-        if (steps.silence_second) YSignal_Zero_F32(inputs[b], count);
-        if (steps.invert_second) YSignal_MultiplyConstantInPlace_F32(-1, inputs[b], count);
+        steps.Take(inputs[a], inputs[b], count);
+        if (steps.exchange) std::swap(outputs[a], outputs[b]);
     });
     RunEffect(inputs, outputs, count);
     for_each_pair([&](int32_t a, int32_t b) {

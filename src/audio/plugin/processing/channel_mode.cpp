@@ -1,5 +1,9 @@
 #include "audio/plugin/processing/channel_mode.h"
 
+#include <utility>
+
+#include "base/primitives/vector/vector.h"
+
 const YChannelModeSteps& YGetChannelModeSteps(YChannelMode mode) {
     static constexpr YChannelModeSteps kSteps[] = {
         // m/s   exch.  silent invert first
@@ -17,6 +21,13 @@ const YChannelModeSteps& YGetChannelModeSteps(YChannelMode mode) {
         {false, false, false, false, false},  // Surround
     };
     return kSteps[static_cast<size_t>(mode)];
+}
+
+void YChannelModeSteps::Take(float*& first, float*& second, int32_t count) const {
+    if (mid_side) YMidSideEncode(first, second, count);
+    if (exchange) std::swap(first, second);
+    if (silence_second) YSignal_Zero_F32(second, count);
+    if (invert_second) YSignal_MultiplyConstantInPlace_F32(-1, second, count);
 }
 
 void YMidSideEncode(float* left, float* right, int32_t count) {

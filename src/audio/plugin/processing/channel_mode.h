@@ -28,6 +28,8 @@ inline constexpr YEnumNameIndex kYChannelModeNames("Left + Right", "Left", "Righ
 
 // What a mode does to a stereo pair before the effect gets it. Afterwards the pair is put together again.
 struct YChannelModeSteps {
+    void Take(float*& first, float*& second, int32_t count) const;
+
     bool mid_side;  // encoded into middle and side
     bool exchange;  // the second channel becomes the first
     bool silence_second, invert_second;

@@ -12,6 +12,7 @@ namespace {
 constexpr double kEnough = 0.4, kWarmUp = 2;  // seconds of sound
 constexpr double kLongestPause = 2;           // seconds between two beats of the same music
 constexpr double kSpectrumLength = 0.4;
+constexpr int32_t kRingingIn = 1024;  // samples
 
 }  // namespace
 
@@ -26,7 +27,7 @@ YGainCompensator::YGainCompensator(const Format& format)
         side->energy.SetLength(SamplesIn(format.longest_window));
         side->squares.reserve(block);
         for (int32_t c = 0; c < format_.channels; ++c) {
-            side->weighted[c].reserve(block);
+            side->weighted[c].reserve(block + kRingingIn);
             for (size_t i = 0; i < side->states[c].size(); ++i) side->states[c][i].Update(weighting_.sections[i]);
         }
     }
@@ -42,7 +43,8 @@ void YGainCompensator::Start(double effect_gain, bool after_silence) {
     seconds_heard_ = 0;
     pause_ = 0;
     is_quiet_ = after_silence;
-    ignored_ = after_silence ? format_.latency : 0;
+    unheard_ = after_silence ? format_.latency : 0;
+    previews_ = false;
     excess_ = 1;
     last_fade_ = fade_ = {};
     is_handed_over_ = false;
@@ -68,7 +70,6 @@ void YGainCompensator::Recall(const YGainCompensator& other) {
     if (other.format_.sample_rate != format_.sample_rate || other.format_.split != format_.split) return;
     spectrum_.Recall(other.spectrum_);
     powers_ = other.powers_;
-    response_ = other.response_;
 }
 
 // Of all that was heard the mean stays, which is soon outweighed.
@@ -85,8 +86,15 @@ void YGainCompensator::Remember(const YGainCompensator& other) {
 void YGainCompensator::NotePart(int32_t end, double gain, const YSoundReport& sound) {
     const int32_t start = std::exchange(noted_, end);
     const YSoundReport before = std::exchange(sound_, sound);
-    if (sound.response != before.response) change_ends_ = sound.glides ? end : start;
-    if (is_handed_over_ && !takes_gain_out_ && gain != output_gain_) change_ends_ = end;
+    if (sound.response != before.response) {
+        change_ends_ = sound.glides            ? end
+                       : sound.fade_length > 0 ? 0
+                                               : start;  // the new sound counts before it is heard
+    }
+    if (is_handed_over_ && !takes_gain_out_ && gain != output_gain_ && sound.fade_length == 0) {
+        sound_.fade_wait = 0;
+        sound_.fade_length = end - start;
+    }
     if (before.fade_length > 0) {  // the first one in a block counts, since others only go on from it
         sound_.fade_wait = before.fade_wait;
         sound_.fade_length = before.fade_length;
@@ -100,51 +108,74 @@ void YGainCompensator::NotePart(int32_t end, double gain, const YSoundReport& so
 // --- what the sound needs ---
 
 void YGainCompensator::Weigh(Side& side, int32_t count) {
-    side.squares.assign(static_cast<size_t>(count), 0);
     for (int32_t c = 0; c < format_.channels; ++c) {
         float* samples = side.weighted[c].data();
         weighting_.Process(side.states[c], samples, samples, count);
+    }
+    side.squares.resize(static_cast<size_t>(count));
+    SumSquares(side, 0, count);
+}
+
+// Of the samples from `start` on, for the beginning of the block
+void YGainCompensator::SumSquares(Side& side, int32_t start, int32_t count) {
+    std::fill_n(side.squares.begin(), count, 0.0f);
+    for (int32_t c = 0; c < format_.channels; ++c) {
+        const float* samples = &side.weighted[c][start];
         YSignal_MultiplyAccumulate_F32(samples, samples, side.squares.data(), count);
     }
     YVectorScale(side.squares.data(), count, 1 / static_cast<float>(format_.channels));
     constexpr float kLoudest = 1e6f;  // the rounding errors of more would be larger than what follows an overload
-    for (float& square : side.squares) square = std::min(square, kLoudest);
+    for (int32_t i = 0; i < count; ++i) side.squares[i] = std::min(side.squares[i], kLoudest);
 }
 
 // The factor that makes what was measured before the change count as if it had been heard after it.
-double YGainCompensator::FollowResponse(YProcessedEffect& effect, bool gain_jumps) {
-    const bool follows_gain = gain_jumps && !takes_gain_out_;
+double YGainCompensator::FollowResponse(YProcessedEffect& effect, bool fades) {
     const double gain_before = takes_gain_out_ ? 1 : std::exchange(measured_gain_, output_gain_);
-    if (sound_.response != response_ || follows_gain) {
-        response_ = sound_.response;
-        spectrum_.Update();
-        const double before = spectrum_.EnergyThrough(powers_, gain_before);
-        effect.GetPowers(spectrum_.Frequencies(), powers_);
-        const double after = spectrum_.EnergyThrough(powers_, follows_gain ? output_gain_ : gain_before);
-        if (before > 0 && after > 0) {
-            expected_energy_ = after / spectrum_.Energy();
-            return after / before;
-        }
+    const double gain = fades && !takes_gain_out_ ? output_gain_ : gain_before;
+    if (sound_.response == response_ && gain == gain_before) return 1;
+    response_ = sound_.response;
+    spectrum_.Update();
+    const double before = spectrum_.EnergyThrough(powers_, gain_before);
+    effect.GetPowers(format_.sample_rate, spectrum_.Frequencies(), powers_);
+    const double after = spectrum_.EnergyThrough(powers_, gain);
+    if (before <= 0 || after <= 0) return 1;
+    if (fades) {
+        // The old sound has made some notes louder than others, and what else it had, such as a saturation, may go with it.
+        output_.energy = input_.energy;
+        output_.energy.Scale(before / spectrum_.Energy());
     }
-    return 1;
+    return after / before;
 }
 
-// It has made some notes louder than others, and what else it had, such as a saturation, may have gone with it. What the
-// new one would have given counts instead, but for the change that is still to come.
-void YGainCompensator::ForgetOldResponse(double change) {
-    output_.energy = input_.energy;
-    output_.energy.Scale(expected_energy_ / change);
+// What the newest settings make of the input, in place of the output. They ring in on what was played before.
+void YGainCompensator::Preview(YProcessedEffect& effect, int32_t count, bool begins) {
+    const int32_t before = begins ? kRingingIn : 0, length = before + count;
+    std::array<float*, kYGroupSize> parts, processed;
+    for (int32_t c = 0; c < format_.channels; ++c) {
+        output_.weighted[c].resize(static_cast<size_t>(length));
+        parts[c] = output_.weighted[c].data();
+        spectrum_.PeekNewest(c, parts[c], before);
+        std::copy_n(input_.weighted[c].begin(), count, parts[c] + before);
+    }
+    const YChannelModeSteps& steps = YGetChannelModeSteps(format_.split.mode);
+    if (format_.channels == 2) steps.Take(parts[0], parts[1], length);
+    int32_t processed_count = 0;
+    for (int32_t c = 0; c < format_.channels; ++c) {
+        if (!format_.split.Passes(c)) processed[processed_count++] = parts[c];
+    }
+    effect.Preview(processed.data(), length, begins);
+    if (!takes_gain_out_) {
+        for (int32_t c = 0; c < processed_count; ++c) {
+            YSignal_MultiplyConstantInPlace_F32(static_cast<float>(output_gain_), processed[c], length);
+        }
+    }
+    if (steps.mid_side) YMidSideDecode(parts[0], parts[1], length);
+    SumSquares(output_, before, count);
 }
 
 void YGainCompensator::Hear(int32_t start, int32_t count) {
     constexpr float kSilent = 1e-9f, kQuiet = 1e-8f;  // mean squares: the dither of a 16-bit recording is no sound
     constexpr float kCutAway = 1e-13f;                // no gain that is given makes this audible
-    const int32_t ignored = std::min(ignored_, count);
-    ignored_ -= ignored;
-    start += ignored;
-    count -= ignored;
-    if (count == 0) return;
-
     const auto level_of = [&](const Side& side, float gain) {
         return YVectorSum(&side.squares[start], count) * gain * gain / static_cast<float>(count);
     };
@@ -179,7 +210,7 @@ double YGainCompensator::LimitedGain(double answered) const {
     constexpr double kSteepestRise = 20;  // factors of two in a second
     const double most_now = std::exp2(kSteepestRise * std::max(seconds_heard_ - kWarmUp, 0.0));
     const double factor = HasHeard() ? std::clamp(MeasuredGain() / answered, kLeast, kMost) : 1;
-    return answered * std::min(factor, most_now);
+    return answered * std::min(factor, std::max(most_now, needed_ / answered));
 }
 
 void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inputs, float* const* outputs,
@@ -188,8 +219,8 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     constexpr int32_t kRun = 64;  // samples that are followed at a time, so that long blocks sound like short ones
     const bool fades = sound_.fade_length > 0;
     if (fades) FadeWithEffect();
-    if (!sound_.whole) ignored_ = std::max(ignored_, count + format_.effect_lead);
-    const double change = FollowResponse(effect, fades || is_handed_over_);
+    if (!sound_.whole) unheard_ = std::max(unheard_, count + format_.effect_lead);
+    const double change = FollowResponse(effect, fades);
     const double change_length = std::max(std::exchange(change_ends_, 0) / format_.effect_factor, 1);
     noted_ = 0;
     gain_track_.Finish(count, std::exchange(is_handed_over_, false));
@@ -206,9 +237,11 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
         input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
     }
     Weigh(output_, count);
+    const bool previewed = std::exchange(previews_, unheard_ > 0 && inputs);
+    if (previews_) Preview(effect, std::min(unheard_, count), fades || !previewed);
+    unheard_ = std::max(unheard_ - count, 0);
 
     gains_.resize(static_cast<size_t>(count));
-    if (fades && change != 1) ForgetOldResponse(change);
     double changed = 0;  // a part of the way
     for (int32_t start = 0, run; start < count; start += run) {
         run = std::min(kRun, count - start);
@@ -229,7 +262,7 @@ void YGainCompensator::Follow(int32_t start, int32_t count, const YShareFade& sh
     Hear(start, count);
     const double needed = LimitedGain(gain_track_.Answers()[start + count - 1]);
     if (begins) needed_ = needed;
-    if (begins && HasHeard() && !after_silence) {
+    if (begins && HasHeard() && !after_silence && fade_.Left() == 0) {
         fade_ = {-start, SamplesIn(kBeginning), excess_};
     }
     const double step = (needed - needed_) / kGlide;
@@ -256,7 +289,7 @@ void YGainCompensator::FadeWithEffect() {
     }
     fade_.position = -(sound_.fade_wait / format_.effect_factor + format_.effect_lead);
     fade_.length = std::max(std::exchange(sound_.fade_length, 0) / format_.effect_factor, 1);
-    ignored_ = std::max(ignored_, fade_.Left());
+    unheard_ = std::max(unheard_, fade_.Left());
     gain_track_.AnswerNow(is_handed_over_);
 }
 

@@ -10,12 +10,12 @@
 #include "base/dsp/filters/smoothing.h"
 #include "base/dsp/share_fade.h"
 
-// Makes the output as loud as the input, by K-weighted energy over a window that holds only whole sound: no pauses, and
-// nothing of what somebody hears alone.
+// Makes the output as loud as the input, by K-weighted energy over a window without pauses.
 //
 // It measures the sound without the effect's output gain, and so knows which one the sound needs, whatever it is now. What
 // that one lacks is given here. When the effect's response changes, the measured energy is converted to the new one, by the
-// spectrum of what was played: so the gain is right when the change is heard, and not some time later.
+// spectrum of what was played: so the gain is right when the change is heard, and not some time later. As long as the
+// newest sound isn't heard, or only a part of it, the effect previews the whole of it for the measurement.
 //
 // Where the effect gets only a part of the sound, its gain can't be taken out: there it is measured like the rest.
 //
@@ -73,9 +73,10 @@ private:
     int32_t SamplesIn(double seconds) const { return static_cast<int32_t>(seconds * format_.sample_rate); }
     void Remember(const YGainCompensator& other);
     void FadeWithEffect();
-    double FollowResponse(YProcessedEffect& effect, bool gain_jumps);
-    void ForgetOldResponse(double change);
+    double FollowResponse(YProcessedEffect& effect, bool fades);
+    void Preview(YProcessedEffect& effect, int32_t count, bool begins);
     void Weigh(Side& side, int32_t count);
+    void SumSquares(Side& side, int32_t start, int32_t count);
     void Hear(int32_t start, int32_t count);
     bool HasHeard() const { return output_.energy.Sum() > 0; }
     double MeasuredGain() const;
@@ -89,7 +90,8 @@ private:
     Side input_, output_;                   // the output as it would be with an output gain of 1
     double seconds_heard_ = 0, pause_ = 0;  // the second since the last sound
     bool is_quiet_ = true;                  // the output, at the end of the last block
-    int32_t ignored_ = 0;                   // samples to come that are no whole sound
+    int32_t unheard_ = 0;                   // samples to come in which the newest sound isn't heard, or not whole
+    bool previews_ = false;                 // so the last block was measured by a preview
 
     YSoundReport sound_;       // of this block
     int32_t noted_ = 0;        // samples of it, at the effect's rate
@@ -102,7 +104,6 @@ private:
     YRecentSpectrum spectrum_;
     std::vector<double> powers_;  // of the effect's response
     int64_t response_ = -1;
-    double expected_energy_ = 1;  // of the output through it, for each unit of the input
 
     double needed_ = 1;  // the output gain in all, where the last block has ended
     double excess_ = 1;  // by how much the newest sound is too loud there

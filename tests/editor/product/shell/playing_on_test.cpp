@@ -450,7 +450,7 @@ TEST_F(PlayingOn, NobodyHearsTheAGCWhenChoicesComeTogether) {
 // It counts from the moment when the new sound is heard, though the AGC can't know it beforehand.
 TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsRightAfterAChoice) {
     constexpr double kChoice = 0.07;  // seconds after the start of a bar, which FaultsOf waits for
-    for (double begin = kChoice + 0.02; begin < kChoice + 0.06; begin += 0.004) {
+    for (double begin = kChoice - 0.004; begin < kChoice + 0.06; begin += 0.004) {
         Samples bar = Tone();
         for (int i = 0; i < kRate / 20; ++i) {
             const double time = static_cast<double>(i) / kRate;
@@ -599,7 +599,6 @@ TEST_F(Gains, AreFoundUnheardWhateverTheUserTurns) {
          },
          [&] {
              SwitchAGC();
-             Play(0.03);
              plugin->SelectSlot(1);
          }},
         {"Set with deep bass", DeepBass(), "25", "24", true, Nothing, [&] { Set(); }},
