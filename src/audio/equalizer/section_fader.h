@@ -4,10 +4,14 @@
 
 #include "audio/equalizer/output_stage.h"
 #include "audio/equalizer/section_runner.h"
+#include "base/dsp/delay.h"
 
 // Runs a set of sections, and goes over to a new design of it without a click: for a while the old design runs on
 // beside the new one, and fades into it. The first set after Prepare or Reset counts at once. The result doesn't depend
 // on the blocks in which the signal comes. Prepare allocates; nothing else does.
+//
+// Steep and narrow sections at low frequencies ring in for much longer than anybody wants to wait for a new design, and
+// what they pass would be missing until then. A fader that remembers its sources lets new designs ring in on the past.
 class YSectionFader {
 public:
     static constexpr int32_t kMaxChannels = 8;
@@ -21,8 +25,11 @@ public:
     };
     SwitchTimes switch_times;
 
-    void Prepare(int32_t channels, int32_t capacity);
+    void Prepare(int32_t channels, int32_t capacity, bool remembers = false);
     void Reset();  // silence
+    // In place of Follow, while nobody hears the result: costs little, but the next set has to ring in first.
+    void Rest(const float* const* sources, int32_t count);
+    int32_t UnreadyFor() const { return remaining_ == 0 ? settling_ : 0; }  // samples until it has done so
 
     // For a set that may change with every block. New coefficients count at once, since they glide anyway; sections
     // that come, go or change their type fade, and so does a new variant of the set, one such change after the other.
@@ -37,7 +44,7 @@ public:
     }
     int32_t SettlingOf(const YSectionSet& set) const { return current_.WasSwitched(set) ? switch_times.settling : 0; }
     // Samples until a new variant, if it came now and settled for so long, would begin to be heard
-    int32_t WaitForFade(int32_t settling) const { return IsHeard() ? remaining_ + settling : remaining_ - length_; }
+    int32_t WaitForFade(int32_t settling) const { return IsHeard() ? remaining_ + settling : settling_; }
 
     // For a set that is looked at rarely, after the last fade has ended. The new design settles unheard for `wait`
     // samples, and comes in over `length` more.
@@ -47,9 +54,11 @@ public:
 private:
     static constexpr int32_t kChunk = 256;  // samples that the old design runs at a time
 
-    bool IsHeard() const { return remaining_ <= length_; }  // the newest design; until then another may take its place
+    bool IsHeard() const { return settling_ == 0; }  // the newest design; until then another may take its place
     void ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count,
                      YOutputStage stage = {});
+    void Settle(int32_t wait);
+    void RingInOnPast(const float** sources, float* const* unheard, int32_t count);
     void MixLeaving(float* const* destinations, int32_t count);
 
     int32_t channels_ = 0;
@@ -57,5 +66,9 @@ private:
     std::vector<float> leaving_samples_;  // a chunk for each channel
     YOutputStage stage_, leaving_stage_;  // as the last block has ended
     bool started_ = false;
-    int32_t remaining_ = 0, length_ = 0;  // of the fade; more remain than it is long while it waits
+    int32_t settling_ = 0;                    // samples until the newest design is heard
+    int32_t remaining_ = 0, length_ = 0;      // of its fade
+    int32_t passes_ = 0;                      // over the past, for each sample in which a design settles
+    std::vector<YAudioFilters::Delay> past_;  // by channel, if it remembers
+    std::vector<float> past_samples_;         // a chunk for each
 };

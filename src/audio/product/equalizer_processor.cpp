@@ -30,7 +30,7 @@ void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
 void YEqualizerProcessor::PrepareChannels(int32_t channels) {
     const YLockGuard lock(DesignLock());
     channels_ = channels;
-    runner_.Prepare(channels, response_.bands.Capacity());
+    runner_.Prepare(channels, response_.bands.Capacity(), kLinearPhaseEdition);
     cut_runner_.Prepare(channels, response_.cuts.Capacity());
     preview_.Prepare(channels, response_.bands.Capacity());
     whole_.bands = YSectionSet(response_.bands.Capacity());
@@ -40,7 +40,6 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
         linear_.Prepare(channels, response_.bands.Capacity());
         direct_sections_ = YSectionSet(response_.bands.Capacity());
         direct_share_ = {};
-        direct_settles_ = 0;
         linear_is_outdated_ = true;
     }
     started_ = false;
@@ -50,7 +49,7 @@ void YEqualizerProcessor::FadeToNewSettings() {
     heard_.HearAtOnce(Bands(), settings_.dry_wet);
     AnnounceFade(runner_.switch_times.settling);
     linear_is_behind_ = TimeToCatchUp();
-    if (direct_settles_ == 0) ++switches_;  // else nobody hears the sections yet
+    ++switches_;
     NoteBandChange();
 }
 
@@ -69,7 +68,7 @@ int32_t YEqualizerProcessor::TimeToCatchUp() const {
 }
 
 void YEqualizerProcessor::AnnounceFade(int32_t settling) {
-    fade_wait_ = direct_settles_ > 0 ? direct_settles_ : runner_.WaitForFade(settling);
+    fade_wait_ = runner_.WaitForFade(settling);
     fade_length_ = runner_.switch_times.fade;
 }
 
@@ -199,7 +198,8 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
     if constexpr (kLinearPhaseEdition) {
         std::array<float*, YSectionFader::kMaxChannels> in, out;
         for (int32_t done = 0, run; done < count; done += run) {
-            run = std::min(count - done, direct_settles_ > 0 ? std::min(direct_settles_, kRun) : kRun);
+            run = std::min(count - done, kRun);
+            if (const int32_t unready = runner_.UnreadyFor(); unready > 0) run = std::min(run, unready);
             for (int32_t c = 0; c < channels_; ++c) {
                 in[c] = inputs[c] + done;
                 out[c] = outputs[c] + done;
@@ -219,7 +219,7 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
                                      const YOutputStage& stage) {
     const bool is_normal = settings_.mode == YPhaseMode::Normal;
     const bool wants_direct = is_normal || linear_.Mode() != settings_.mode || linear_is_behind_ > 0;
-    direct_share_.Follow(wants_direct && direct_settles_ == 0 ? 1 : 0, runner_.switch_times.fade, count);
+    direct_share_.Follow(wants_direct && runner_.UnreadyFor() == 0 ? 1 : 0, runner_.switch_times.fade, count);
     const bool hears_direct = direct_share_.IsFading() || direct_share_.At(0) > 0;
     const bool hears_linear = direct_share_.IsFading() || direct_share_.At(0) < 1;
     if (!hears_linear && linear_.Mode() != settings_.mode) {
@@ -255,13 +255,8 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
         linear_stage_ = linear_stage_.StillAt(count);
     }
 
-    if (!wants_direct && !hears_direct) {
-        runner_.Reset();
-        direct_settles_ = runner_.switch_times.settling;
-        return;
-    }
+    if (!wants_direct && !hears_direct) return runner_.Rest(delayed.data(), count);
     runner_.Follow(DirectSections(), delayed.data(), direct.data(), count, stage);
-    direct_settles_ = std::max(direct_settles_ - count, 0);
     if (!direct_share_.IsFading()) return;
     for (int32_t c = 0; c < channels_; ++c) {
         for (int32_t i = 0; i < count; ++i) outputs[c][i] += direct_share_.At(i) * (direct[c][i] - outputs[c][i]);

@@ -89,5 +89,4 @@ private:
     bool has_late_change_ = false;              // since the last report
     YSectionSet direct_sections_;               // that stand in for it, while it is behind
     YShareFade direct_share_;                   // of what these give in what is heard
-    int32_t direct_settles_ = 0;                // samples until they have rung in
 };

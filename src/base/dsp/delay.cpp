@@ -41,13 +41,8 @@ void Delay::Process(const float* source, float* destination, int32_t count) {
     }
 }
 
-void Delay::Peek(float* destination, int32_t count) const { PeekFrom(position_, destination, count); }
-
-void Delay::PeekNewest(float* destination, int32_t count) const {
-    PeekFrom(position_ < count ? position_ - count + length_ : position_ - count, destination, count);
-}
-
-void Delay::PeekFrom(int32_t position, float* destination, int32_t count) const {
+void Delay::PeekFrom(int32_t ago, float* destination, int32_t count) const {
+    int32_t position = position_ < ago ? position_ - ago + length_ : position_ - ago;
     for (int32_t i = 0; i < count; position = 0) {
         const int32_t run = std::min(count - i, length_ - position);
         std::copy_n(ring_.data() + position, run, destination + i);

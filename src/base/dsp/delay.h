@@ -14,13 +14,11 @@ public:
     void Clear();
 
     void Process(const float* source, float* destination, int32_t count);  // the two may be the same block
-    void Peek(float* destination, int32_t count) const;                    // the oldest samples; they stay
-    void PeekNewest(float* destination, int32_t count) const;
-    int32_t Write(const float* source, int32_t count);  // how often it has passed the ring's end
+    void Peek(float* destination, int32_t count) const { PeekFrom(length_, destination, count); }  // the oldest samples
+    void PeekFrom(int32_t ago, float* destination, int32_t count) const;  // 1 is the newest one
+    int32_t Write(const float* source, int32_t count);                    // how often it has passed the ring's end
 
 private:
-    void PeekFrom(int32_t position, float* destination, int32_t count) const;
-
     bool on_ = false;
     int32_t length_ = 0;  // at least 1 once set
     int32_t position_ = 0;

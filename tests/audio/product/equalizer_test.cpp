@@ -340,6 +340,39 @@ TEST(Equalizer, AHalfDryPassFilterHasItsLevelAtOnce) {
     }
 }
 
+// It rings in for longer than a change may take to be heard.
+TEST(Equalizer, ASteepFilterLeavesNoHoleWhenSomethingElseChanges) {
+    if (!kLinearPhaseEdition) GTEST_SKIP() << "nothing stands in for its filters";
+    constexpr int kPeriod = 735;  // 60 Hz
+    std::vector<float> tone(100 * kPeriod);
+    for (size_t i = 0; i < tone.size(); ++i) tone[i] = std::sin(static_cast<float>(2 * M_PI / kPeriod * i));
+    for (const auto mode : {YPhaseMode::LinearPhase, YPhaseMode::LinearPhaseFFT}) {
+        YEqualizerProcessor equalizer;
+        SwitchAllOff(equalizer);
+        const BandPoint steep{.X = 2, .q = equalizer.QScale().Default(), .type = FilterType::HighPass, .Order = 9};
+        equalizer.Bands()[1] = steep;
+        equalizer.PrepareChannels(1);
+        equalizer.SetProcessingSettings({kRate, 0.5, mode});
+        Play(equalizer, tone, 64);
+        const auto expect_no_hole = [&](const char* change) {
+            const auto heard = Play(equalizer, tone, 64);
+            for (size_t i = 0; i < 20 * kPeriod; i += kPeriod) {
+                EXPECT_GT(*std::max_element(&heard[i], &heard[i + kPeriod]), 0.4)
+                    << change << ", mode " << static_cast<int>(mode) << ", sample " << i;
+            }
+        };
+        equalizer.EditBand(8, [](BandPoint& band) { band.Enabled = true; });
+        expect_no_hole("another band is touched");
+        equalizer.EditBand(8, [](BandPoint& band) { band.Enabled = false; });
+        Play(equalizer, {tone.begin(), tone.begin() + 10 * kPeriod}, 64);
+        equalizer.EditBands([&](std::span<BandPoint> bands) {
+            bands[1].Enabled = false;
+            bands[2] = steep;
+        });
+        expect_no_hole("a slot has it as another band");
+    }
+}
+
 TEST(Equalizer, ABandThatIsOnlyHeldSoundsAsBefore) {
     for (const auto mode : Modes()) {
         std::vector<float> heard[2];

@@ -30,7 +30,7 @@ public:
         up_to_date_ = std::max(up_to_date_ - count, 0);
     }
     void PeekNewest(int32_t channel, float* samples, int32_t count) const {
-        rings_[channel].PeekNewest(samples, count);
+        rings_[channel].PeekFrom(count, samples, count);
     }
     void Recall(const YRecentSpectrum& other) {  // of the same channels and sample rate
         rings_ = other.rings_;
