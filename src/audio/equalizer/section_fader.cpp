@@ -11,7 +11,7 @@ using Change = YSectionRunner::Change;
 namespace {
 
 constexpr int32_t kPast = 32768;     // samples that it remembers
-constexpr int32_t kMostPasses = 16;  // a block must not take too long
+constexpr int32_t kMostPasses = 16;  // with two channels; a block must not take too long
 
 }  // namespace
 
@@ -41,7 +41,6 @@ void YSectionFader::Reset() {
 
 void YSectionFader::Rest(const float* const* sources, int32_t count) {
     Reset();
-    leaving_.Reset();
     Settle(switch_times.settling);
     for (size_t c = 0; c < past_.size(); ++c) past_[c].Write(sources[c], count);
 }
@@ -107,7 +106,7 @@ void YSectionFader::ProcessPart(const float* const* sources, float* const* desti
 
 void YSectionFader::Settle(int32_t wait) {
     settling_ = wait;
-    passes_ = std::min(kPast / std::max(wait, 1), kMostPasses);
+    passes_ = std::min(kPast / std::max(wait, 1), 2 * kMostPasses / std::max(channels_, 2));
 }
 
 // Until the new design is heard, several passes over the past come with each run of the sound, each going on from the one

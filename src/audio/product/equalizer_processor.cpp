@@ -78,8 +78,7 @@ bool YEqualizerProcessor::FollowsAtOnce() const {
 
 YSoundReport YEqualizerProcessor::ReportSound() {
     return {.response = Revision() + late_changes_,
-            .glides = std::exchange(has_late_change_, false),
-            .whole = samples_until_whole_ == 0,
+            .whole = !listening.ToPart(),
             .fade_wait = fade_wait_,
             .fade_length = std::exchange(fade_length_, 0)};
 }
@@ -210,7 +209,6 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
         runner_.Follow(DirectSections(), inputs, outputs, count, stage);
     }
     ProcessCutFilters(outputs, count);
-    CountUntilWhole(count);
 }
 
 // The linear-phase filter is heard unless it is behind, or still in another mode. Then the sections are, as soon as they
@@ -245,7 +243,6 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
         if (linear_is_behind_ == 0) heard_.HearLate();
         if (heard_.Follow(linear_.Way(), Bands(), settings_.dry_wet)) {
             ++late_changes_;
-            has_late_change_ = true;
             if (linear_is_behind_ > 0) DesignStandIn();
         }
     }
@@ -261,12 +258,6 @@ void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs
     for (int32_t c = 0; c < channels_; ++c) {
         for (int32_t i = 0; i < count; ++i) outputs[c][i] += direct_share_.At(i) * (direct[c][i] - outputs[c][i]);
     }
-}
-
-void YEqualizerProcessor::CountUntilWhole(int32_t count) {
-    const auto [settling, fade] = runner_.switch_times;
-    samples_until_whole_ = std::max(samples_until_whole_ - count, 0);
-    if (listening.ToPart()) samples_until_whole_ = settling + 2 * fade;  // one may wait for another
 }
 
 void YEqualizerProcessor::ProcessCutFilters(float** channels, int32_t count) {

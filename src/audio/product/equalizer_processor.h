@@ -64,13 +64,11 @@ private:
     void DesignDirect(YSectionSet& set, const Listening& how, double sample_rate) const;
     const YSectionSet& DirectSections() const;
     double MixFor(const Listening& how, double dry_wet) const;
-    void CountUntilWhole(int32_t count);
     void ProcessRun(float* const* inputs, float* const* outputs, int32_t count, const YOutputStage& stage);
     void ProcessCutFilters(float** channels, int32_t count);
 
     Settings settings_;
     int32_t channels_ = 0;
-    int32_t samples_until_whole_ = 0;
     uint32_t switches_ = 0;  // that the sections fade over
     YSectionFader runner_, cut_runner_;
     YSectionRunner preview_;
@@ -86,7 +84,6 @@ private:
     YOutputStage linear_stage_;                 // that it had before it
     YHeardSettings heard_{Bands()};             // what the sections play, and the AGC goes by
     int64_t late_changes_ = 0;                  // of these, while the filter goes over to a new design
-    bool has_late_change_ = false;              // since the last report
     YSectionSet direct_sections_;               // that stand in for it, while it is behind
     YShareFade direct_share_;                   // of what these give in what is heard
 };

@@ -61,6 +61,7 @@ public:
     }
 
     double NeededGain() const { return compensator_.NeededGain(); }
+    void ListenAnew() { compensator_.ListenAnew(0.4); }
     void Set() {
         output_gain = NeededGain();
         compensator_.HandOver();
@@ -291,6 +292,17 @@ TEST(GainCompensator, NobodyHearsAnAutomatedBandInLongBlocks) {
             EXPECT_GT(low, 0.6) << block << ", to " << factor;
             EXPECT_LT(high, 1.6) << block << ", to " << factor;
         }
+    }
+}
+
+TEST(GainCompensator, NobodyHearsThatItListensAnew) {
+    for (const double factor : {0.25, 4.0}) {
+        Compensated plugin;
+        plugin.Play(factor, 3);
+        plugin.ListenAnew();
+        const auto [low, high] = std::ranges::minmax(plugin.Play(factor, 1));
+        EXPECT_NEAR(low, 1, 0.02) << factor;
+        EXPECT_NEAR(high, 1, 0.02) << factor;
     }
 }
 

@@ -120,9 +120,12 @@ TEST(Equalizer, TheAGCKnowsAllBandsEvenWhileOneIsHeardAlone) {
                 equalizer.Active = active;
                 double power = 0;
                 equalizer.GetPowers(kRate, {&kFrequency, 1}, {&power, 1});
-                auto preview = Impulse(40000, 0);
-                float* channel = preview.data();
-                equalizer.Preview(&channel, 40000, true);
+                std::vector<float> preview;
+                for (const auto& sound : {std::vector<float>(100, 100), Impulse(40000, 0)}) {
+                    preview = sound;
+                    float* channel = preview.data();
+                    equalizer.Preview(&channel, static_cast<int32_t>(preview.size()), true);
+                }
                 for (const double level : {10 * std::log10(power), LevelDb(preview, kFrequency)}) {
                     EXPECT_NEAR(level, active ? response : 0, 0.2)
                         << "mode " << static_cast<int>(mode) << ", " << dry_wet;

@@ -6,8 +6,7 @@
 // heard.
 struct YSoundReport {
     int64_t response = 0;     // counts the changes of what GetPowers gives, which is what is heard
-    bool glides = false;      // it has changed over the part, and not at its start
-    bool whole = true;        // else somebody hears a part alone, or has just done so
+    bool whole = true;        // else somebody hears a part alone
     int32_t fade_wait = 0;    // samples from the start of the part until a fade to new settings begins
     int32_t fade_length = 0;  // 0: none has begun in it
 };

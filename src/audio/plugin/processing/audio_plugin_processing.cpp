@@ -73,7 +73,7 @@ void YAudioPluginProcessing::Prepare() {
     gain_compensator_->Start(effect_.GetOutputGain(), true);
     if (old_compensator && IsCompensating()) gain_compensator_->Recall(*old_compensator);
     EndCompensationFade();
-    limiter_fade_ = {};
+    limiter_fade_ = downsampling_fade_ = {};
 
     std::vector<std::unique_ptr<Channel>> channels(kYMaxChannels);
     ForEachChannel(0, width_, [&](int32_t slot) {
@@ -154,9 +154,10 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
             fast_outputs[slot] = channel.Output();
         });
         ProcessChannelMode(fast_inputs, fast_outputs, count * oversampler_.Factor());
-        const bool filter = effect_.NeedsDownsamplingFilter();
-        ForEachChannel(
-            [&](int32_t slot) { oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count, filter); });
+        downsampling_fade_.Follow(effect_.NeedsDownsamplingFilter() ? 1 : 0, SamplesIn(0.01), count);
+        ForEachChannel([&](int32_t slot) {
+            oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count, downsampling_fade_);
+        });
     }
     if (IsCompensating()) {
         gain_compensator_->Process(effect_, input_groups_ > 0 ? delayed_table_.data() : nullptr, output_table_.data(),

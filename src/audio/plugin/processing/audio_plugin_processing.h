@@ -105,5 +105,6 @@ private:
     Table input_table_ = {}, output_table_ = {}, delayed_table_ = {};
     std::optional<YGainCompensator> gain_compensator_;
     YShareFade compensation_fade_, limiter_fade_;  // how much of them is heard
+    YShareFade downsampling_fade_;                 // of the filter that some effects don't need
     YShareFade bypass_fade_;                       // the share of the delayed input
 };

@@ -12,7 +12,6 @@ namespace {
 constexpr double kEnough = 0.4, kWarmUp = 2;  // seconds of sound
 constexpr double kLongestPause = 2;           // seconds between two beats of the same music
 constexpr double kSpectrumLength = 0.4;
-constexpr int32_t kRingingIn = 1024;  // samples
 
 }  // namespace
 
@@ -27,7 +26,7 @@ YGainCompensator::YGainCompensator(const Format& format)
         side->energy.SetLength(SamplesIn(format.longest_window));
         side->squares.reserve(block);
         for (int32_t c = 0; c < format_.channels; ++c) {
-            side->weighted[c].reserve(block + kRingingIn);
+            side->weighted[c].reserve(block);
             for (size_t i = 0; i < side->states[c].size(); ++i) side->states[c][i].Update(weighting_.sections[i]);
         }
     }
@@ -44,7 +43,6 @@ void YGainCompensator::Start(double effect_gain, bool after_silence) {
     pause_ = 0;
     is_quiet_ = after_silence;
     unheard_ = after_silence ? format_.latency : 0;
-    previews_ = false;
     excess_ = 1;
     last_fade_ = fade_ = {};
     is_handed_over_ = false;
@@ -87,9 +85,7 @@ void YGainCompensator::NotePart(int32_t end, double gain, const YSoundReport& so
     const int32_t start = std::exchange(noted_, end);
     const YSoundReport before = std::exchange(sound_, sound);
     if (sound.response != before.response) {
-        change_ends_ = sound.glides            ? end
-                       : sound.fade_length > 0 ? 0
-                                               : start;  // the new sound counts before it is heard
+        change_ends_ = sound.fade_length > 0 ? 0 : start;  // a new sound counts before it is heard
     }
     if (is_handed_over_ && !takes_gain_out_ && gain != output_gain_ && sound.fade_length == 0) {
         sound_.fade_wait = 0;
@@ -112,20 +108,18 @@ void YGainCompensator::Weigh(Side& side, int32_t count) {
         float* samples = side.weighted[c].data();
         weighting_.Process(side.states[c], samples, samples, count);
     }
-    side.squares.resize(static_cast<size_t>(count));
-    SumSquares(side, 0, count);
+    SumSquares(side, count);
 }
 
-// Of the samples from `start` on, for the beginning of the block
-void YGainCompensator::SumSquares(Side& side, int32_t start, int32_t count) {
-    std::fill_n(side.squares.begin(), count, 0.0f);
+void YGainCompensator::SumSquares(Side& side, int32_t count) {
+    side.squares.assign(static_cast<size_t>(count), 0);
     for (int32_t c = 0; c < format_.channels; ++c) {
-        const float* samples = &side.weighted[c][start];
+        const float* samples = side.weighted[c].data();
         YSignal_MultiplyAccumulate_F32(samples, samples, side.squares.data(), count);
     }
     YVectorScale(side.squares.data(), count, 1 / static_cast<float>(format_.channels));
     constexpr float kLoudest = 1e6f;  // the rounding errors of more would be larger than what follows an overload
-    for (int32_t i = 0; i < count; ++i) side.squares[i] = std::min(side.squares[i], kLoudest);
+    for (float& square : side.squares) square = std::min(square, kLoudest);
 }
 
 // The factor that makes what was measured before the change count as if it had been heard after it.
@@ -147,30 +141,27 @@ double YGainCompensator::FollowResponse(YProcessedEffect& effect, bool fades) {
     return after / before;
 }
 
-// What the newest settings make of the input, in place of the output. They ring in on what was played before.
+// What the newest settings make of the input, in place of the output
 void YGainCompensator::Preview(YProcessedEffect& effect, int32_t count, bool begins) {
-    const int32_t before = begins ? kRingingIn : 0, length = before + count;
     std::array<float*, kYGroupSize> parts, processed;
     for (int32_t c = 0; c < format_.channels; ++c) {
-        output_.weighted[c].resize(static_cast<size_t>(length));
+        output_.weighted[c] = input_.weighted[c];
         parts[c] = output_.weighted[c].data();
-        spectrum_.PeekNewest(c, parts[c], before);
-        std::copy_n(input_.weighted[c].begin(), count, parts[c] + before);
     }
     const YChannelModeSteps& steps = YGetChannelModeSteps(format_.split.mode);
-    if (format_.channels == 2) steps.Take(parts[0], parts[1], length);
+    if (format_.channels == 2) steps.Take(parts[0], parts[1], count);
     int32_t processed_count = 0;
     for (int32_t c = 0; c < format_.channels; ++c) {
         if (!format_.split.Passes(c)) processed[processed_count++] = parts[c];
     }
-    effect.Preview(processed.data(), length, begins);
+    effect.Preview(processed.data(), count, begins);
     if (!takes_gain_out_) {
         for (int32_t c = 0; c < processed_count; ++c) {
-            YSignal_MultiplyConstantInPlace_F32(static_cast<float>(output_gain_), processed[c], length);
+            YSignal_MultiplyConstantInPlace_F32(static_cast<float>(output_gain_), processed[c], count);
         }
     }
-    if (steps.mid_side) YMidSideDecode(parts[0], parts[1], length);
-    SumSquares(output_, before, count);
+    if (steps.mid_side) YMidSideDecode(parts[0], parts[1], count);
+    SumSquares(output_, count);
 }
 
 void YGainCompensator::Hear(int32_t start, int32_t count) {
@@ -219,7 +210,6 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     constexpr int32_t kRun = 64;  // samples that are followed at a time, so that long blocks sound like short ones
     const bool fades = sound_.fade_length > 0;
     if (fades) FadeWithEffect();
-    if (!sound_.whole) unheard_ = std::max(unheard_, count + format_.effect_lead);
     const double change = FollowResponse(effect, fades);
     const double change_length = std::max(std::exchange(change_ends_, 0) / format_.effect_factor, 1);
     noted_ = 0;
@@ -237,8 +227,7 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
         input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
     }
     Weigh(output_, count);
-    const bool previewed = std::exchange(previews_, unheard_ > 0 && inputs);
-    if (previews_) Preview(effect, std::min(unheard_, count), fades || !previewed);
+    if (inputs && (unheard_ > 0 || !sound_.whole)) Preview(effect, count, fades || !HasHeard());
     unheard_ = std::max(unheard_ - count, 0);
 
     gains_.resize(static_cast<size_t>(count));
@@ -276,10 +265,6 @@ void YGainCompensator::Follow(int32_t start, int32_t count, const YShareFade& sh
         }
         gains_[i] = static_cast<float>(1 / std::lerp(1, heard, share.At(i)));
     }
-}
-
-void YGainCompensator::KeepShare(double share) {
-    for (double* excess : {&last_fade_.from, &fade_.from, &excess_}) *excess = std::lerp(1, *excess, share);
 }
 
 void YGainCompensator::FadeWithEffect() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cmath>
 #include <vector>
 
 #include "audio/plugin/processing/effect_gain_track.h"
@@ -50,7 +51,7 @@ public:
     void Process(YProcessedEffect& effect, const float* const* inputs, float* const* outputs, int32_t count,
                  const YShareFade& share);
     // All of the gain is given from now on, but what is heard already keeps this share of it until a new sound comes.
-    void KeepShare(double share);
+    void KeepShare(double share) { excess_ = std::lerp(1, excess_, share); }
 
     double NeededGain() const;                   // of the effect; 0 until enough was heard to be right
     void HandOver() { is_handed_over_ = true; }  // the effect's gain changes now, but not what is heard
@@ -76,7 +77,7 @@ private:
     double FollowResponse(YProcessedEffect& effect, bool fades);
     void Preview(YProcessedEffect& effect, int32_t count, bool begins);
     void Weigh(Side& side, int32_t count);
-    void SumSquares(Side& side, int32_t start, int32_t count);
+    void SumSquares(Side& side, int32_t count);
     void Hear(int32_t start, int32_t count);
     bool HasHeard() const { return output_.energy.Sum() > 0; }
     double MeasuredGain() const;
@@ -90,8 +91,7 @@ private:
     Side input_, output_;                   // the output as it would be with an output gain of 1
     double seconds_heard_ = 0, pause_ = 0;  // the second since the last sound
     bool is_quiet_ = true;                  // the output, at the end of the last block
-    int32_t unheard_ = 0;                   // samples to come in which the newest sound isn't heard, or not whole
-    bool previews_ = false;                 // so the last block was measured by a preview
+    int32_t unheard_ = 0;                   // samples until the newest sound is heard
 
     YSoundReport sound_;       // of this block
     int32_t noted_ = 0;        // samples of it, at the effect's rate

@@ -57,9 +57,14 @@ void YOversampler::Upsample(Channel& channel, const float* source, int32_t count
     Filter(channel.up_, input, samples);
 }
 
-void YOversampler::Downsample(Channel& channel, float* destination, int32_t count, bool filter) {
-    if (filter || taps_ > 0) Filter(channel.down_, channel.Output(), count * factor_);
-    YGatherStrided(destination, channel.Output(), count, factor_);
+void YOversampler::Downsample(Channel& channel, float* destination, int32_t count, const YShareFade& filtered) {
+    const bool fades = taps_ == 0 && filtered.IsFading();
+    if (fades) YGatherStrided(destination, channel.Output(), count, factor_);
+    if (taps_ > 0 || fades || filtered.Share() > 0) Filter(channel.down_, channel.Output(), count * factor_);
+    if (!fades) return YGatherStrided(destination, channel.Output(), count, factor_);
+    for (int32_t i = 0; i < count; ++i) {
+        destination[i] += filtered.At(i) * (channel.Output()[i * factor_] - destination[i]);
+    }
 }
 
 int32_t YOversampler::Latency() const { return 3 * taps_ / factor_; }  // each filter: its block and half its length

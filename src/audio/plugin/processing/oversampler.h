@@ -5,6 +5,7 @@
 
 #include "base/dsp/filters/filter_cascade.h"
 #include "base/dsp/filters/fir_low_pass.h"
+#include "base/dsp/share_fade.h"
 
 // Runs the effect at a multiple of the host's sample rate. High quality means linear-phase filters, which add latency;
 // otherwise steep recursive ones. One design serves all channels.
@@ -34,8 +35,8 @@ public:
 
     void Prepare(Channel& channel, int32_t longest_block);  // allocates; silence
     void Upsample(Channel& channel, const float* source, int32_t count);
-    // Normal quality may leave the filter behind the effect to the effect.
-    void Downsample(Channel& channel, float* destination, int32_t count, bool filter = true);
+    // Normal quality may leave the filter behind the effect to the effect. `filtered`: the share of what went through it
+    void Downsample(Channel& channel, float* destination, int32_t count, const YShareFade& filtered);
 
     int32_t Factor() const { return factor_; }
     int32_t Latency() const;     // in samples of the host

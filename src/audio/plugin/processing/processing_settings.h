@@ -25,8 +25,9 @@ struct YProcessingSettings {
     // Whether processing must be prepared anew for the others, and so begins from silence. The rest changes while it plays.
     bool NeedsRestartFor(const YProcessingSettings& others) const {
         const auto prepared = [](const YProcessingSettings& settings) {
-            return std::tie(settings.upsampling, settings.high_quality_upsampling, settings.channel_mode,
-                            settings.surround_enabled, settings.difference_output);
+            const bool high_quality = settings.upsampling > 1 && settings.high_quality_upsampling;
+            return std::tuple(settings.upsampling, high_quality, settings.channel_mode, settings.surround_enabled,
+                              settings.difference_output);
         };
         return prepared(*this) != prepared(others);
     }

@@ -29,9 +29,6 @@ public:
         rings_[channel].Write(samples, count);
         up_to_date_ = std::max(up_to_date_ - count, 0);
     }
-    void PeekNewest(int32_t channel, float* samples, int32_t count) const {
-        rings_[channel].PeekFrom(count, samples, count);
-    }
     void Recall(const YRecentSpectrum& other) {  // of the same channels and sample rate
         rings_ = other.rings_;
         up_to_date_ = 0;

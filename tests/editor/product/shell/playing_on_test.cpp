@@ -373,6 +373,23 @@ TEST_F(PlayingOn, EachSlotSoundsAsItIsUntilTheOtherComes) {
     }
 }
 
+// In normal quality, Normal needs a filter behind the effect, which the other modes don't.
+TEST_F(PlayingOn, AModeComesWithoutAClickWhileItIsUpsampled) {
+    if (!kLinearPhaseEdition) GTEST_SKIP() << "has no modes";
+    for (const int block : {64, 1024}) {
+        Begin(Tone(), block);
+        plugin->ChangeProcessing([](auto& settings) {
+            settings.upsampling = 3;
+            settings.high_quality_upsampling = false;
+        });
+        PlayUntilSettled();
+        for (const int notches : {-1, 1}) {
+            EXPECT_EQ(FaultsOf([&] { Wheel(At("mode"), notches); }), "")
+                << (notches < 0 ? "to" : "from") << " Normal, blocks of " << block;
+        }
+    }
+}
+
 // The AGC knows beforehand what will be heard.
 TEST_F(PlayingOn, NobodyHearsTheAGCFollowWhatMoves) {
     const auto edit = [&](const std::function<void(BandPoint&)>& change) { Effect().Equalizer().EditBand(5, change); };
@@ -394,6 +411,12 @@ TEST_F(PlayingOn, NobodyHearsTheAGCFollowWhatMoves) {
              edit([](BandPoint& band) { band.Enabled = false; });
          }},
         {"Set on the left side", false, [&] { Click("SetAGC"); }, YChannelMode::Left},
+        {"Set on the left side while a band is switched off", false,
+         [&] {
+             YTakeOverCompensation(*plugin);
+             edit([](BandPoint& band) { band.Enabled = false; });
+         },
+         YChannelMode::Left},
     };
     for (const auto& each : cases) {
         for (const int block : {64, 8192}) {
@@ -477,6 +500,10 @@ TEST_F(PlayingOn, WithTheAGCEveryStartIsAsLoudAsTheRest) {
         plugin->HostSetup().sample_rate = rate;
         plugin->InitProcessing();
     };
+    const auto start_with = [&](double band_gain) {
+        Effect().Equalizer().EditBands([=](std::span<BandPoint> bands) { bands[5].Y = band_gain; });
+        plugin->InitProcessing();
+    };
     const struct {
         const char* name;
         std::function<void()> restart;
@@ -488,11 +515,8 @@ TEST_F(PlayingOn, WithTheAGCEveryStartIsAsLoudAsTheRest) {
              plugin->InitProcessing();
          }},
         {"the same", [&] { plugin->InitProcessing(); }},
-        {"with other bands",
-         [&] {
-             Effect().Equalizer().EditBands([](std::span<BandPoint> bands) { bands[5].Y = 20; });
-             plugin->InitProcessing();
-         }},
+        {"with quieter bands", [&] { start_with(-24); }},
+        {"with louder bands", [&] { start_with(24); }},
         {"after an export at another sample rate",
          [&] {
              play_at(96000);
@@ -601,7 +625,21 @@ TEST_F(Gains, AreFoundUnheardWhateverTheUserTurns) {
              SwitchAGC();
              plugin->SelectSlot(1);
          }},
+        {"another slot while the AGC fades in", Tone(), "300", "2.5", false,
+         [&] {
+             plugin->SelectSlot(1);
+             SetBand("300", "0.1", "0");
+             plugin->SelectSlot(0);
+             Play(1);
+         },
+         [&] {
+             SwitchAGC();
+             Play(0.02);
+             plugin->SelectSlot(1);
+         }},
         {"Set with deep bass", DeepBass(), "25", "24", true, Nothing, [&] { Set(); }},
+        {"Soft saturation", WithLevel(-40, Tone()), "300", "0", true, Nothing,
+         [&] { Automate("Soft saturation", "100"); }},
         {"Gain is turned while the host stands still, then Set", Noise(), "1000", "12", true, Nothing,
          [&] {
              host_plays = false;
@@ -623,6 +661,29 @@ TEST_F(Gains, AreFoundUnheardWhateverTheUserTurns) {
             EXPECT_EQ(FaultsOf(each.change, each.turn), "") << place;
             EXPECT_NEAR(added_loudness, 0, 1) << place;
         }
+    }
+}
+
+TEST_F(Gains, AreThoseOfTheWholeSoundWhileABandIsHeardAlone) {
+    const struct {
+        YChannelMode channels;
+        int upsampling;
+    } cases[] = {{YChannelMode::LeftRight, 1}, {YChannelMode::Left, 1}, {YChannelMode::Mono, 4}};
+    for (const auto& each : cases) {
+        Begin(WithLevel(-40, Noise()), 64);
+        SwitchAGC();
+        plugin->ChangeProcessing([&](auto& settings) {
+            settings.channel_mode = each.channels;
+            settings.upsampling = each.upsampling;
+        });
+        SetBand("1000", "0.1", "12");
+        SetGain("-12");
+        Automate("Soft saturation", "100");
+        PlayUntilSettled();
+        const double usual = plugin->CompensationGain();
+        Effect().Equalizer().Listen({.AutoListenEnabled = true, .ListenBand = 5});
+        PlayUntilSettled();
+        EXPECT_NEAR(20 * std::log10(plugin->CompensationGain() / usual), 0, 0.5) << static_cast<int>(each.channels);
     }
 }
 
