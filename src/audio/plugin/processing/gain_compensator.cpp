@@ -30,6 +30,8 @@ YGainCompensator::YGainCompensator(const Format& format)
             for (size_t i = 0; i < side->states[c].size(); ++i) side->states[c][i].Update(weighting_.sections[i]);
         }
     }
+    leaving_energy_ = output_.energy;
+    leaving_squares_.reserve(block);
     gains_.reserve(block);
     powers_.resize(spectrum_.Frequencies().size());
 }
@@ -45,6 +47,7 @@ void YGainCompensator::Start(double effect_gain, bool after_silence) {
     unheard_ = after_silence ? format_.latency : 0;
     excess_ = 1;
     last_fade_ = fade_ = {};
+    leaving_weight_ = 0;
     is_handed_over_ = false;
     response_ = -1;
     output_gain_ = measured_gain_ = effect_gain;
@@ -122,6 +125,16 @@ void YGainCompensator::SumSquares(Side& side, int32_t count) {
     for (float& square : side.squares) square = std::min(square, kLoudest);
 }
 
+void YGainCompensator::WeighLeaving(int32_t count) {
+    if (fade_.Left() == 0) leaving_weight_ = 0;
+    if (leaving_weight_ == 0) return;
+    leaving_squares_ = output_.squares;
+    for (int32_t i = 0; i < count; ++i) {
+        const float gain = gain_track_.Gains()[i];  // which it didn't have
+        leaving_squares_[i] *= leaving_weight_ * gain * gain;
+    }
+}
+
 // The factor that makes what was measured before the change count as if it had been heard after it.
 double YGainCompensator::FollowResponse(YProcessedEffect& effect, bool fades) {
     const double gain_before = takes_gain_out_ ? 1 : std::exchange(measured_gain_, output_gain_);
@@ -181,6 +194,7 @@ void YGainCompensator::Hear(int32_t start, int32_t count) {
     seconds_heard_ += seconds;
     pause_ = 0;
     for (Side* side : {&input_, &output_}) side->energy.Feed(&side->squares[start], count);
+    if (leaving_weight_ > 0) leaving_energy_.Feed(&leaving_squares_[start], count);
     for (int32_t c = 0; c < format_.channels; ++c) spectrum_.Feed(c, &input_.weighted[c][start], count);
 }
 
@@ -227,6 +241,7 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
         input_.squares.assign(static_cast<size_t>(count), kWithoutInput);
     }
     Weigh(output_, count);
+    WeighLeaving(count);
     if (inputs && (unheard_ > 0 || !sound_.whole)) Preview(effect, count, fades || !HasHeard());
     unheard_ = std::max(unheard_ - count, 0);
 
@@ -255,11 +270,13 @@ void YGainCompensator::Follow(int32_t start, int32_t count, const YShareFade& sh
         fade_ = {-start, SamplesIn(kBeginning), excess_};
     }
     const double step = (needed - needed_) / kGlide;
+    const double leaving_step = std::max(LeavingExcess() - fade_.from, 0.0) / kGlide;
     for (int32_t i = start; i < start + count; ++i) {
         needed_ += step;
         excess_ = gain_track_.Answers()[i] / needed_;
         double heard = excess_;
         if (fade_.Left() > 0) {
+            fade_.from += leaving_step;
             const double old = std::lerp(last_fade_.from, fade_.from, last_fade_.Way(i));
             heard = std::lerp(old, excess_, fade_.Way(i));
         }
@@ -267,10 +284,19 @@ void YGainCompensator::Follow(int32_t start, int32_t count, const YShareFade& sh
     }
 }
 
+double YGainCompensator::LeavingExcess() const {
+    const double input = input_.energy.Sum();
+    return leaving_weight_ > 0 && input > 0 ? std::sqrt(std::max(leaving_energy_.Sum(), 0.0) / input) : 0;
+}
+
 void YGainCompensator::FadeWithEffect() {
     if (fade_.position >= 0) {  // else the new sound takes the place of one that was not heard yet
         last_fade_ = fade_;
         fade_.from = excess_;
+        const double factor = HasHeard() ? excess_ * MeasuredGain() : 0;
+        leaving_energy_ = output_.energy;
+        leaving_energy_.Scale(factor * factor);
+        leaving_weight_ = static_cast<float>(std::pow(factor / gain_track_.Gains()[0], 2));
     }
     fade_.position = -(sound_.fade_wait / format_.effect_factor + format_.effect_lead);
     fade_.length = std::max(std::exchange(sound_.fade_length, 0) / format_.effect_factor, 1);

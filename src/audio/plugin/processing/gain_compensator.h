@@ -74,10 +74,12 @@ private:
     int32_t SamplesIn(double seconds) const { return static_cast<int32_t>(seconds * format_.sample_rate); }
     void Remember(const YGainCompensator& other);
     void FadeWithEffect();
+    double LeavingExcess() const;
     double FollowResponse(YProcessedEffect& effect, bool fades);
     void Preview(YProcessedEffect& effect, int32_t count, bool begins);
     void Weigh(Side& side, int32_t count);
     void SumSquares(Side& side, int32_t count);
+    void WeighLeaving(int32_t count);
     void Hear(int32_t start, int32_t count);
     bool HasHeard() const { return output_.energy.Sum() > 0; }
     double MeasuredGain() const;
@@ -108,5 +110,12 @@ private:
     double needed_ = 1;  // the output gain in all, where the last block has ended
     double excess_ = 1;  // by how much the newest sound is too loud there
     Fade last_fade_, fade_;
+
+    // The old sound, as long as it is heard: a note that begins meanwhile may be far too loud in it. Its energy is weighted,
+    // so that for each unit of the input's it is the square of the excess.
+    YMovingSum leaving_energy_;
+    std::vector<float> leaving_squares_;  // of this block
+    float leaving_weight_ = 0;            // 0: it isn't heard any more
+
     std::vector<float> gains_;
 };

@@ -470,15 +470,17 @@ TEST_F(PlayingOn, NobodyHearsTheAGCWhenChoicesComeTogether) {
     }
 }
 
-// It counts from the moment when the new sound is heard, though the AGC can't know it beforehand.
+// It counts from its first moment, in the old sound as in the new one, though the AGC can't know it beforehand.
 TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsRightAfterAChoice) {
     constexpr double kChoice = 0.07;  // seconds after the start of a bar, which FaultsOf waits for
+    constexpr int kLatency = kLinearPhaseEdition ? 32768 : 0;
     for (double begin = kChoice - 0.004; begin < kChoice + 0.06; begin += 0.004) {
         Samples bar = Tone();
         for (int i = 0; i < kRate / 20; ++i) {
             const double time = static_cast<double>(i) / kRate;
             const double envelope = std::exp(-60 * time) * std::min(1.0, time / 0.001);
-            bar[static_cast<int>(begin * kRate) + i] += static_cast<float>(envelope * std::sin(2 * M_PI * 8000 * time));
+            const int sample = static_cast<int>(begin * kRate) + i + kBar - kLatency;
+            bar[sample % kBar] += static_cast<float>(envelope * std::sin(2 * M_PI * 8000 * time));
         }
         Begin(bar, 64);
         SwitchAGC();
@@ -487,7 +489,9 @@ TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsRightAfterAChoice) {
             SetBand("8000", "0.5", slot ? "15" : "-15");
         }
         PlayUntilSettled();
-        EXPECT_EQ(FaultsOf([&] { plugin->SelectSlot(1); }), "") << begin;
+        for (const int slot : {1, 0}) {
+            EXPECT_EQ(FaultsOf([&] { plugin->SelectSlot(slot); }), "") << begin << ", to " << slot;
+        }
     }
 }
 
