@@ -290,7 +290,9 @@ double YGainCompensator::LeavingExcess() const {
 }
 
 void YGainCompensator::FadeWithEffect() {
-    if (fade_.position >= 0) {  // else the new sound takes the place of one that was not heard yet
+    const int32_t position = -(sound_.fade_wait / format_.effect_factor + format_.effect_lead);
+    // Else the new sound takes the place of one that was not heard yet, and begins when that would have (but for rounding).
+    if (fade_.position >= 0 || position < fade_.position - 1) {
         last_fade_ = fade_;
         fade_.from = excess_;
         const double factor = HasHeard() ? excess_ * MeasuredGain() : 0;
@@ -298,7 +300,7 @@ void YGainCompensator::FadeWithEffect() {
         leaving_energy_.Scale(factor * factor);
         leaving_weight_ = static_cast<float>(std::pow(factor / gain_track_.Gains()[0], 2));
     }
-    fade_.position = -(sound_.fade_wait / format_.effect_factor + format_.effect_lead);
+    fade_.position = position;
     fade_.length = std::max(std::exchange(sound_.fade_length, 0) / format_.effect_factor, 1);
     unheard_ = std::max(unheard_, fade_.Left());
     gain_track_.AnswerNow(is_handed_over_);

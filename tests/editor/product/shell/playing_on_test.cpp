@@ -470,6 +470,31 @@ TEST_F(PlayingOn, NobodyHearsTheAGCWhenChoicesComeTogether) {
     }
 }
 
+// The second one comes before the first slot is heard, or right after it has begun to be.
+TEST_F(PlayingOn, NobodyHearsTheAGCWhenOneSlotFollowsAnother) {
+    for (const int upsampling : {1, 3}) {
+        for (const int block : {64, 1024}) {
+            Begin(Noise(), block);
+            SwitchAGC();
+            plugin->ChangeProcessing([&](auto& settings) { settings.upsampling = upsampling; });
+            plugin->SelectSlot(1);
+            SetBand("1000", "0.5", "24");
+            SetGain("12");
+            plugin->SelectSlot(0);
+            PlayUntilSettled();
+            for (double delay = 0.02; delay < 0.03; delay += 0.0015) {
+                EXPECT_EQ(FaultsOf([&] {
+                              plugin->SelectSlot(1);
+                              Play(delay);
+                              plugin->SelectSlot(0);
+                          }),
+                          "")
+                    << delay << " s, upsampling " << upsampling << ", blocks of " << block;
+            }
+        }
+    }
+}
+
 // It counts from its first moment, in the old sound as in the new one, though the AGC can't know it beforehand.
 TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsRightAfterAChoice) {
     constexpr double kChoice = 0.07;  // seconds after the start of a bar, which FaultsOf waits for
