@@ -272,11 +272,12 @@ void YParameterToEditContainer<Target>::RandomizeTargets() {
 
 template <typename Target>
 void YParameterToEditContainer<Target>::StartLearn(bool clear) {
+    std::vector<double> starts(static_cast<size_t>(plugin_.GetTotalParameterCount()));
+    for (int32_t i = 0; double& start : starts) start = plugin_.GetParameter(i++);
     {
         const YLockGuard lock(plugin_.ProcessingLock());
         learning_ = true;
-        starts_.resize(static_cast<size_t>(plugin_.GetTotalParameterCount()));
-        for (int32_t i = 0; double& start : starts_) start = plugin_.GetParameter(i++);
+        starts_.swap(starts);
         if (clear) targets_.resize(1);
         const bool placeholder = clear || !IsAssigned();
         for (Target& target : targets_) {

@@ -28,7 +28,7 @@ inline constexpr YEnumNameIndex kYChannelModeNames("Left + Right", "Left", "Righ
 
 // What a mode does to a stereo pair before the effect gets it. Afterwards the pair is put together again.
 struct YChannelModeSteps {
-    void Take(float*& first, float*& second, int32_t count) const;
+    void Take(float*& first, float*& second, int32_t count) const;  // the pair, and make it what the effect gets
 
     bool mid_side;  // encoded into middle and side
     bool exchange;  // the second channel becomes the first

@@ -213,6 +213,13 @@ protected:
         Automate("Q 6", YString::Widen(q));
         Automate("Gain 6", YString::Widen(gain));
     }
+    // Of the second slot; then the first one is chosen.
+    void SetOtherSlot(const char* frequency, const char* q, const char* boost, const char* gain = "0") {
+        plugin->SelectSlot(1);
+        SetBand(frequency, q, boost);
+        SetGain(gain);
+        plugin->SelectSlot(0);
+    }
     void SetGain(const char* gain) { Automate("Gain", YString::Widen(gain)); }
 
     bool host_plays = true;
@@ -460,9 +467,7 @@ TEST_F(PlayingOn, NobodyHearsTheAGCWhenChoicesComeTogether) {
         for (const int block : {64, 8192}) {
             Begin(Noise(), block);
             SwitchAGC();
-            plugin->SelectSlot(kLoud);
-            SetBand("1000", "0.5", "24");
-            SetGain("12");
+            SetOtherSlot("1000", "0.5", "24", "12");
             plugin->SelectSlot(slot);
             PlayUntilSettled();
             EXPECT_EQ(FaultsOf(choose), "") << name << ", blocks of " << block;
@@ -477,10 +482,7 @@ TEST_F(PlayingOn, NobodyHearsTheAGCWhenOneSlotFollowsAnother) {
             Begin(Noise(), block);
             SwitchAGC();
             plugin->ChangeProcessing([&](auto& settings) { settings.upsampling = upsampling; });
-            plugin->SelectSlot(1);
-            SetBand("1000", "0.5", "24");
-            SetGain("12");
-            plugin->SelectSlot(0);
+            SetOtherSlot("1000", "0.5", "24", "12");
             PlayUntilSettled();
             for (double delay = 0.02; delay < 0.03; delay += 0.0015) {
                 EXPECT_EQ(FaultsOf([&] {
@@ -645,9 +647,7 @@ TEST_F(Gains, AreFoundUnheardWhateverTheUserTurns) {
          [&] { Automate("Dry/wet", "0"); }},
         {"a loud slot right after the AGC", Noise(), "1000", "0", false,
          [&] {
-             plugin->SelectSlot(1);
-             SetBand("1000", "0.1", "24");
-             plugin->SelectSlot(0);
+             SetOtherSlot("1000", "0.1", "24");
              Play(1);
          },
          [&] {
@@ -656,9 +656,7 @@ TEST_F(Gains, AreFoundUnheardWhateverTheUserTurns) {
          }},
         {"another slot while the AGC fades in", Tone(), "300", "2.5", false,
          [&] {
-             plugin->SelectSlot(1);
-             SetBand("300", "0.1", "0");
-             plugin->SelectSlot(0);
+             SetOtherSlot("300", "0.1", "0");
              Play(1);
          },
          [&] {
