@@ -150,8 +150,27 @@ double YGainCompensator::FollowResponse(YProcessedEffect& effect, bool fades) {
         // The old sound has made some notes louder than others, and what else it had, such as a saturation, may go with it.
         output_.energy = input_.energy;
         output_.energy.Scale(before / spectrum_.Energy());
+        ShapeOutput(gain);
     }
     return after / before;
+}
+
+// Gives each moment the share in the output's energy that it has in the newest sound.
+void YGainCompensator::ShapeOutput(double gain) {
+    std::array<double, YRecentSpectrum::kMoments> changes = {};
+    double input = 0, output = 0;
+    for (int32_t i = 0; i < YRecentSpectrum::kMoments; ++i) {
+        spectrum_.LookAt(i);
+        const double through = spectrum_.EnergyThrough(powers_, gain);
+        if (spectrum_.Energy() > 0) changes[i] = through / spectrum_.Energy();
+        input += spectrum_.Energy();
+        output += through;
+    }
+    if (output <= 0) return;
+    const int32_t length = spectrum_.MomentLength();
+    for (int32_t i = 0; i < YRecentSpectrum::kMoments; ++i) {
+        output_.energy.Scale(changes[i] * input / output, (i + 1) * length, length);
+    }
 }
 
 // What the newest settings make of the input, in place of the output

@@ -76,6 +76,7 @@ private:
     void FadeWithEffect();
     double LeavingExcess() const;
     double FollowResponse(YProcessedEffect& effect, bool fades);
+    void ShapeOutput(double gain);
     void Preview(YProcessedEffect& effect, int32_t count, bool begins);
     void Weigh(Side& side, int32_t count);
     void SumSquares(Side& side, int32_t count);

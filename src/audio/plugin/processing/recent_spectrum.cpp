@@ -6,14 +6,15 @@
 #include <utility>
 
 #include "base/dsp/share_fade.h"
+#include "base/dsp/vector_block.h"
+#include "base/primitives/vector/vector.h"
 
 // Else a loud note would be seen at all frequencies.
-static void FadeEnds(std::vector<float>& block) {
-    const size_t length = block.size() / 8;
-    for (size_t i = 0; i < length; ++i) {
+static void FadeEnds(float* block, int32_t count, int32_t length) {
+    for (int32_t i = 0; i < length; ++i) {
         const float share = YSmoothStep(static_cast<float>(i) / static_cast<float>(length));
         block[i] *= share;
-        block[block.size() - 1 - i] *= share;
+        block[count - 1 - i] *= share;
     }
 }
 
@@ -27,6 +28,7 @@ YRecentSpectrum::YRecentSpectrum(int32_t channels, const Split& split, double sa
     : split_(split), rings_(static_cast<size_t>(channels)), blocks_(static_cast<size_t>(channels)) {
     constexpr double kBandsPerOctave = 24;
     fft_.SetSize(static_cast<int32_t>(seconds * sample_rate));
+    moment_fft_.SetSize(fft_.Size() / 16);
     const int32_t end_bin = fft_.Size() / 2;
     for (auto& ring : rings_) ring.SetLength(fft_.Size());
     for (auto& block : blocks_) block.resize(static_cast<size_t>(fft_.Size()));
@@ -41,24 +43,32 @@ YRecentSpectrum::YRecentSpectrum(int32_t channels, const Split& split, double sa
 void YRecentSpectrum::Update() {
     if (up_to_date_ > 0) return;
     up_to_date_ = fft_.Size() / 8 * static_cast<int32_t>(rings_.size());
-    for (size_t c = 0; c < rings_.size(); ++c) rings_[c].Peek(blocks_[c].data(), fft_.Size());
+    Analyse(fft_, fft_.Size());
+}
+
+void YRecentSpectrum::LookAt(int32_t moment) {
+    up_to_date_ = 0;
+    Analyse(moment_fft_, moment * MomentLength() + moment_fft_.Size());
+}
+
+void YRecentSpectrum::Analyse(YRealFFT& fft, int32_t ago) {
+    const int32_t count = fft.Size(), width = fft_.Size() / count;  // of a bin, in those of the whole
+    for (size_t c = 0; c < rings_.size(); ++c) rings_[c].PeekFrom(ago, blocks_[c].data(), count);
     const YChannelModeSteps& steps = YGetChannelModeSteps(split_.mode);
-    if (steps.mid_side) YMidSideEncode(blocks_[0].data(), blocks_[1].data(), fft_.Size());
+    if (steps.mid_side) YMidSideEncode(blocks_[0].data(), blocks_[1].data(), count);
     if (steps.exchange) std::swap(blocks_[0], blocks_[1]);
 
     energy_ = passing_ = 0;
     std::ranges::fill(energies_, 0.0);
     for (size_t c = 0; c < blocks_.size(); ++c) {
-        std::vector<float>& block = blocks_[c];
+        float* block = blocks_[c].data();
         const bool passes = split_.Passes(static_cast<int32_t>(c));
-        FadeEnds(block);
-        fft_.Forward(block.data());
-        for (size_t band = 0, bin = 1; band < energies_.size(); ++band) {
-            double energy = 0;
-            for (; std::cmp_less(bin, end_bins_[band]); ++bin) {
-                const double re = block[2 * bin], im = block[2 * bin + 1];
-                energy += re * re + im * im;
-            }
+        FadeEnds(block, count, OverlapOf(fft));
+        fft.Forward(block);
+        YSignal_Multiply_F32(block, block, block, count);
+        for (int32_t band = 0, bin = 1, end; band < std::ssize(energies_); ++band, bin = end) {
+            end = (end_bins_[band] + width - 1) / width;
+            const double energy = YVectorSum(block + 2 * bin, 2 * (end - bin));
             energy_ += energy;
             if (c == 1 && steps.silence_second) continue;
             (passes ? passing_ : energies_[band]) += energy;

@@ -35,15 +35,23 @@ public:
     }
     void Update();  // costs time only if much was fed since the last one, since every block calls it while a band moves
 
+    // Then the rest tells, roughly, of a moment only, until the next Update. The newest one is 0.
+    static constexpr int32_t kMoments = 18;
+    int32_t MomentLength() const { return moment_fft_.Size() - OverlapOf(moment_fft_); }
+    void LookAt(int32_t moment);
+
     std::span<const double> Frequencies() const { return frequencies_; }  // the middle of each band
     // The energy of the output of an effect with these powers at the frequencies and this gain behind them
     double EnergyThrough(std::span<const double> powers, double gain) const;
     double Energy() const { return energy_; }  // of the input
 
 private:
+    static int32_t OverlapOf(const YRealFFT& fft) { return fft.Size() / 8; }  // with the moment before
+    void Analyse(YRealFFT& fft, int32_t ago);
+
     Split split_;
     std::vector<YAudioFilters::Delay> rings_;
-    YRealFFT fft_;
+    YRealFFT fft_, moment_fft_;
     std::vector<std::vector<float>> blocks_;
     std::vector<int32_t> end_bins_;  // of each band
     std::vector<double> frequencies_, energies_;

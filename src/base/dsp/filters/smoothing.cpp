@@ -33,3 +33,13 @@ void YMovingSum::Scale(double factor) {
     sum_ *= factor;
     next_sum_ *= factor;
 }
+
+void YMovingSum::Scale(double factor, int32_t ago, int32_t count) {
+    for (int32_t start = (position_ - ago + Length()) % Length(), run; count > 0; count -= run, start = 0) {
+        run = std::min(count, Length() - start);
+        const double change = (factor - 1) * YVectorSum(&window_[start], run);
+        YVectorScale(&window_[start], run, static_cast<float>(factor));
+        sum_ += change;
+        if (start < position_) next_sum_ += change;
+    }
+}

@@ -497,11 +497,13 @@ TEST_F(PlayingOn, NobodyHearsTheAGCWhenOneSlotFollowsAnother) {
     }
 }
 
-// It counts from its first moment, in the old sound as in the new one, though the AGC can't know it beforehand.
-TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsRightAfterAChoice) {
+// It counts for as long as it is in the window, in the old sound as in the new one.
+TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsAroundAChoice) {
     constexpr double kChoice = 0.07;  // seconds after the start of a bar, which FaultsOf waits for
     constexpr int kLatency = kLinearPhaseEdition ? 32768 : 0;
-    for (double begin = kChoice - 0.004; begin < kChoice + 0.06; begin += 0.004) {
+    for (const double delay : {-0.35, -0.3, -0.25, -0.2,  -0.15, -0.1,  -0.05, -0.004, 0.0,   0.004, 0.008, 0.012,
+                               0.016, 0.02, 0.024, 0.028, 0.032, 0.036, 0.04,  0.044,  0.048, 0.052, 0.056}) {
+        const double begin = kChoice + delay;
         Samples bar = Tone();
         for (int i = 0; i < kRate / 20; ++i) {
             const double time = static_cast<double>(i) / kRate;
@@ -513,11 +515,11 @@ TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsRightAfterAChoice) {
         SwitchAGC();
         for (const int slot : {1, 0}) {
             plugin->SelectSlot(slot);
-            SetBand("8000", "0.5", slot ? "15" : "-15");
+            SetBand("8000", "0.5", slot ? "24" : "-15");
         }
         PlayUntilSettled();
         for (const int slot : {1, 0}) {
-            EXPECT_EQ(FaultsOf([&] { plugin->SelectSlot(slot); }), "") << begin << ", to " << slot;
+            EXPECT_EQ(FaultsOf([&] { plugin->SelectSlot(slot); }), "") << delay << " s, to " << slot;
         }
     }
 }
