@@ -1,56 +1,63 @@
 #include "editor/panels/gain_listening.h"
 
+#include <optional>
+
 #include "audio/adapter/effect_adapter.h"
 #include "ui/controls/prompts/progress_window.h"
 
-constexpr double kListeningWindow = YProcessingSettings::kLongestGainWindow;
+namespace {
 
-void YSwitchAGCForListening(YAudioPlugin& plugin, bool on) {
-    plugin.ChangeProcessing([on](YProcessingSettings& settings) {
-        settings.gain_compensation = on;
-        settings.gain_window = kListeningWindow;
-    });
+class BorrowedAGC {
+public:
+    explicit BorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin)
+        : plugin_(plugin), usual_window_(plugin.ProcessingSettings().gain_window) {
+        // The usual window would hear a single beat.
+        Switch(true, YProcessingSettings::kLongestGainWindow);
+    }
+    ~BorrowedAGC() { Switch(false, usual_window_); }
+    BorrowedAGC(const BorrowedAGC&) = delete;
+    BorrowedAGC& operator=(const BorrowedAGC&) = delete;
+
+private:
+    void Switch(bool on, double window) {
+        plugin_.ChangeProcessing([&](YProcessingSettings& settings) {
+            settings.gain_listening = on;
+            settings.gain_window = window;
+        });
+    }
+
+    YAudioPlugin& plugin_;
+    const double usual_window_;
+};
+
+}  // namespace
+
+bool YTakeOverCompensation(YAudioPlugin& plugin) {
+    const double gain = plugin.CompensationGain();
+    return gain > 0 && plugin.SetOutputGain(gain);
 }
 
-YBorrowedAGC::YBorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin)
-    : plugin_(plugin), loads_(plugin.LoadCount()), usual_window_(plugin.ProcessingSettings().gain_window) {
-    plugin_.ChangeProcessing([](YProcessingSettings& settings) {
-        settings.gain_listening = true;
-        settings.gain_window = kListeningWindow;
-    });
-}
-
-YBorrowedAGC::~YBorrowedAGC() {
-    plugin_.ChangeProcessing([this](YProcessingSettings& settings) {
-        settings.gain_listening = false;
-        settings.gain_window = usual_window_;
-    });
-}
-
-bool YBorrowedAGC::HasSameSettings() const { return plugin_.LoadCount() == loads_; }
-
-void YTakeOverCompensation(YAudioPlugin& plugin) {
-    if (const double gain = plugin.CompensationGain(); gain > 0) plugin.SetOutputGain(gain);
-}
-
-bool YListenToAGC(YControl& owner, int32_t rounds, const std::function<void(int32_t round)>& after_round,
-                  const YProgressWindow* batch) {
+bool YListenToAGC(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugin, int32_t rounds,
+                  const std::function<void(int32_t round)>& after_round, const YProgressWindow* batch) {
     constexpr int32_t kStepsPerRound = 40, kStepTime = 100;  // ms
     const int32_t steps = rounds * kStepsPerRound;
+    const uint32_t loads = plugin.LoadCount();
     const YWeak alive(&owner);
     YProgressWindow progress(YTranslate("Computing optimal output gain using AGC"), &owner, 0, steps, 0, true);
+    std::optional<BorrowedAGC> agc(std::in_place, plugin);
     int32_t step = 0;
+    // All that is heard or set happens here and not after ShowModal, which returns only once every dialog that came
+    // later has closed, another instance's too.
     YTimer clock([&] {
-        if (!alive || progress.IsCancelled() || (batch && batch->IsCancelled())) {
-            return progress.EndModal(YModalValue::Cancel);
+        if (!agc) return;
+        const bool cancelled = !alive || progress.IsCancelled() || (batch && batch->IsCancelled());
+        if (!cancelled) {
+            const bool ends_round = ++step % kStepsPerRound == 0;
+            if (ends_round && plugin.LoadCount() == loads) after_round(step / kStepsPerRound - 1);
+            if (step < steps) return progress.SetProgress(step);
         }
-        if (step == steps) return;  // a question over the window keeps it from returning
-        if (++step % kStepsPerRound == 0 && after_round) after_round(step / kStepsPerRound - 1);
-        if (step < steps) {
-            progress.SetProgress(step);
-        } else {
-            progress.EndModal(YModalValue::Ok);
-        }
+        agc.reset();
+        progress.EndModal(cancelled ? YModalValue::Cancel : YModalValue::Ok);
     });
     clock.Start(kStepTime);
     return progress.ShowModal() == YModalValue::Ok;

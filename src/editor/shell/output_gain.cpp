@@ -25,32 +25,28 @@ void LevelInstrument(YAudioPlugin& plugin) {
 
 void YComputeOptimalOutputGain(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor) {
     if (IsInstrument(plugin)) return LevelInstrument(plugin);
-    if (plugin.ProcessingSettings().gain_compensation && plugin.CompensationGain() > 0) {
-        return YTakeOverCompensation(plugin);
-    }
+    if (plugin.ProcessingSettings().gain_compensation && YTakeOverCompensation(plugin)) return;
 
-    {  // the AGC is heard, so it ends before the box opens
-        const YBorrowedAGC agc(plugin);
-        if (!YListenToAGC(editor) || !agc.HasSameSettings()) return;
-        if (plugin.CompensationGain() > 0) return YTakeOverCompensation(plugin);
+    bool was_silent = false;
+    const auto take_over = [&](int32_t) { was_silent = !YTakeOverCompensation(plugin); };
+    if (YListenToAGC(editor, plugin, 1, take_over) && was_silent) {
+        YMessageDialogWindow::ShowInformation(YTranslate("Nothing was heard."), &editor);
     }
-    YMessageDialogWindow::ShowInformation(YTranslate("Nothing was heard."), &editor);
 }
 
 void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor) {
-    YSwitchAGCForListening(plugin, !IsInstrument(plugin));
+    plugin.ChangeProcessing(
+        [on = !IsInstrument(plugin)](YProcessingSettings& settings) { settings.gain_compensation = on; });
     YPresetManager& presets = plugin.Presets();
     const int32_t count = presets.GetPresetCount();
     YProgressWindow progress(YTranslate("Processing presets"), &editor, 0, count, 0, true);
     progress.Show();
+    const auto take_over = [&](int32_t) { YTakeOverCompensation(plugin); };
     for (int32_t index = 0; index < count; ++index) {
         if (!presets.LoadPresetByIndex(index)) continue;
-        plugin.ListenAnew();
         if (IsInstrument(plugin)) {
             LevelInstrument(plugin);
-        } else if (YListenToAGC(editor, 1, {}, &progress)) {
-            YTakeOverCompensation(plugin);
-        } else {
+        } else if (!YListenToAGC(editor, plugin, 1, take_over, &progress)) {
             throw YException(YTranslate("Processing has been cancelled."));
         }
         YReportDamagedPresets(presets.ReplaceCurrentPreset(), &editor);

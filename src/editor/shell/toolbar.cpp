@@ -2,7 +2,6 @@
 
 #include "audio/formats/shell/korvane_plugin.h"
 #include "base/streams/files/documentation.h"
-#include "base/values/choice.h"
 #include "base/values/number.h"
 #include "editor/panels/builders.h"
 #include "editor/shell/channel_mode_menu.h"
@@ -91,15 +90,24 @@ void YToolbar::AddSwitches() {
 }
 
 void YToolbar::AddSlots() {
-    YModelVariable* slot = Variable(shown_.slot, [this](int32_t chosen) { plugin_.SelectSlot(chosen); });
-    YSelector& slots = Add<YSelector>("presets", std::make_unique<YValueList>(slot, kSlotNames));
+    YSelector& slots = Add<YSelector>("presets");
+    for (const YString& name : kSlotNames) slots.AddItem(name);
+    slots.SetSelectionVariable(Variable(shown_.slot, [this](int32_t chosen) { plugin_.SelectSlot(chosen); }));
     slots.multi_row = true;
     slots.column_count = 2;
     slots.font = YStdFont::Bold;
     slots.SetHelp(YLoadDocumentation("F_AHPresets"));
     LastLayout()->Add(slots);
 
-    AddRow(AddButton(*this, "AB", YLineOfText("A/B"), [this] { plugin_.SelectPreviousSlot(); }), "F_AB");
+    // A switch tells of its click at once, a button with the next tick. From then on no slot is the chosen one, so that
+    // a click on any of them counts.
+    const auto compare = [this](double) {
+        shown_.slot = -1;
+        Choose([this] { plugin_.SelectPreviousSlot(); });
+    };
+    YButton& ab = AddRow(Add<YButton>("AB", YLineOfText("A/B")), "F_AB");
+    ab.switchable = true;
+    ab.SetSwitchedVariable(controls_.Variable([] { return 0; }, compare));
     AddRow(AddButton(*this, "Morph", YStdIcon::Morphing, [this] { YMorphPresets(plugin_, Window()); }), "F_AHMorphing");
 }
 
@@ -118,19 +126,22 @@ void YToolbar::AddClipboard() {
 
 // --- keeping in step ---
 
-// The command takes its turn among the clicks and brings the choice with it: until then, others change what is shown.
 template <typename T, typename Command>
 YModelVariable* YToolbar::Variable(T& shown, Command command) {
     const auto choose = [this, &shown, command](double value) {
-        const T choice = static_cast<T>(value);
-        shown = choice;
-        ++waiting_;
-        choices_.Post({.item = [this, command, choice] {
-            --waiting_;
-            command(choice);
-        }});
+        shown = static_cast<T>(value);
+        Choose([command, choice = shown] { command(choice); });
     };
     return controls_.Variable([&shown] { return shown; }, choose);
+}
+
+// The command takes its turn among the clicks and brings the choice with it: until then, others change what is shown.
+void YToolbar::Choose(std::function<void()> command) {
+    ++waiting_;
+    choices_.Post({.item = [this, command = std::move(command)] {
+        --waiting_;
+        command();
+    }});
 }
 
 YToolbar::State YToolbar::ReadState() const {

@@ -40,6 +40,7 @@ private:
     YButton& AddSwitch(const YString& name, bool& shown, bool YProcessingSettings::*setting);
     template <typename T, typename Command>
     YModelVariable* Variable(T& shown, Command command);
+    void Choose(std::function<void()> command);
 
     State ReadState() const;
     void Show(const State& state);

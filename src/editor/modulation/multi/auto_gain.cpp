@@ -8,15 +8,13 @@
 void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugin, YMultiParameter& multi) {
     const int32_t banks = multi.GetOptions().BankCount;
     const YBusyCursor busy;
-    const YBorrowedAGC agc(plugin);
     const auto play = [&](int32_t bank) {
         multi.LoadBank(bank);
         plugin.Reconfigure([&] { multi.Arrive(); });  // else a slow glide would be heard first
         plugin.ListenAnew();
     };
     play(0);
-    YListenToAGC(owner, banks, [&](int32_t bank) {
-        if (!agc.HasSameSettings()) return;
+    YListenToAGC(owner, plugin, banks, [&](int32_t bank) {
         YTakeOverCompensation(plugin);
         multi.SaveBank(bank);
         if (bank + 1 < banks) play(bank + 1);

@@ -106,7 +106,7 @@ void YProgressWindow::Refresh() {
     if (last_repaint_ && YGuiThread::Now() - *last_repaint_ < kRepaintInterval) return;
     UpdateStatistics();
     UpdateWindow();
-    FlushMessagesOfThisWindow();
+    if (run_) FlushMessagesOfThisWindow();  // a modal loop needs no help, and this drops all clicks in other windows
     last_repaint_ = YGuiThread::Now();
 }
 

@@ -180,6 +180,25 @@ TEST_F(Levels, SetLeavesTheUsersAGCToASlotThatIsSelectedAndAProjectThatIsSavedMe
     EXPECT_NEAR(AddedLoudness(), 0, 0.1);  // in that slot, which Set has not heard
 }
 
+// All instances share one thread, and a dialog that was opened later returns first.
+TEST_F(Levels, SetEndsInTimeWhileAnotherInstanceShowsADialog) {
+    const std::unique_ptr<Plugin> other = NewInstance();
+    Then([&] {
+        ASSERT_TRUE(other->EditorHost()->Open(0));
+        Then([&] {
+            Wait(5000);
+            EXPECT_NEAR(AddedLoudness(), 0, 0.5);
+            EXPECT_NE(plugin->GetParameter(IndexOf("Gain")), 0.5);
+            EXPECT_FALSE(plugin->ProcessingSettings().gain_listening);
+            plugin->SetOutputGain(1);
+            Click("cancelbutton");
+        });
+        Click("Morph");
+    });
+    ClickSetWhileItPlays();
+    EXPECT_EQ(plugin->GetParameter(IndexOf("Gain")), 0.5) << "what the user has chosen since";
+}
+
 // What a user does while the AGC is on. A low band that rings for long shows best what it has heard too early.
 class WithAGC : public Levels {
 protected:

@@ -2,7 +2,6 @@
 
 #include "audio/modulation/modulation.h"
 #include "base/core/system_path.h"
-#include "editor/panels/gain_listening.h"
 #include "editor/product/shell/shell_test.h"
 #include "editor/shell/surround_window.h"
 #include "support/desktop/x_desktop.h"
@@ -74,7 +73,7 @@ TEST_F(Toolbar, EachCornerOfTheMorphingPadSoundsLikeItsSlot) {
 
 TEST_F(Toolbar, EachOfItsControlsChangesItsOwnSetting) {
     Wiring wiring(*this, changes, [this] { return Save(); });
-    wiring.skipped = {"presets"};
+    wiring.skipped = {"presets", "AB"};
     EXPECT_EQ(wiring.Of(*Find("AB").Parent()), R"(
 container_upsampling: upsampling
 container_AGC: AGC
@@ -115,6 +114,7 @@ TEST_F(Toolbar, EveryClickCountsHoweverSoonItFollowsAnother) {
                           click(At("SetAGC"));
                       }});
     before.push_back({"Set", [&] { HeardDb(), click(At("SetAGC")); }});
+    before.push_back({"slot E and A/B", [&] { choose(4), click(At("AB")); }});
     before.push_back({"a change from elsewhere", [&] { plugin->SelectSlot(3); }});
 
     Click(agc());
@@ -223,7 +223,8 @@ TEST_F(Toolbar, TheHostHearsOfWhateverTheUserChangesInTheProjectAndOfNothingElse
     EXPECT_FALSE(hears([&] { plugin->LoadFromChunk(project.data(), project.size()); })) << "a load";
     EXPECT_FALSE(hears([&] { plugin->SetGlidingBlockSize(8); })) << "a click on the protection that it has";
     EXPECT_FALSE(hears([&] { plugin->EditorHost()->SetSize({1100, 700}); })) << "the window's size";
-    EXPECT_FALSE(hears([&] { const YBorrowedAGC listening(*plugin); })) << "an AGC that only finds a gain";
+    EXPECT_FALSE(hears([&] { plugin->ChangeProcessing([](auto& settings) { settings.gain_listening = true; }); }))
+        << "an AGC that only finds a gain";
 }
 
 TEST_F(Toolbar, TheCurveHoldsWithPlainUpsamplingInEveryMode) {
@@ -267,6 +268,7 @@ TEST_F(Toolbar, SetForAllPresetsPassesOverADamagedOneAndTellsOfTheFilesCopy) {
     Click("SetAGC");
     Hold(0);
     ASSERT_TRUE(Find<YButton>("AGC").IsSwitched());
+    EXPECT_EQ(plugin->ProcessingSettings().gain_window, YProcessingSettings().gain_window);
     Click(At(Find("AGC"), {8, 8}));
     ASSERT_EQ(Stored("AGC"), "0");
     EXPECT_FALSE(plugin->Presets().LoadPresetByIndex(0));

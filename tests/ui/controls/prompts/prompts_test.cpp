@@ -11,6 +11,7 @@
 #include "ui/controls/prompts/progress_window.h"
 #include "ui/controls/prompts/run_command.h"
 #include "ui/controls/text/edit.h"
+#include "ui/controls/values/selector.h"
 #include "ui/controls/window_test.h"
 
 namespace {
@@ -136,6 +137,32 @@ TEST_F(Prompts, ProgressEstimatesTheTimeAndThrowsOnceCancelled) {
     Click("cancel");
     EXPECT_NO_THROW(progress.Actualise());
     EXPECT_THROW(progress.SetProgress(0.6), YException);
+}
+
+TEST_F(Prompts, AModalProgressDropsNoClickInAnotherWindow) {
+    YWindow other(nullptr, "Other", "Other");
+    auto& slots = other.Add<YSelector>("slots");
+    for (const char* name : {"A", "B"}) slots.AddItem(YString::Widen(name));
+    other.SetClientControl(&slots);
+    Open(other);
+
+    YProgressWindow progress("Listening", window.get(), 0, 10, 0, true);
+    int ticks = 0;
+    YTimer clock([&] {
+        if (++ticks == 2) return progress.EndModal(YModalValue::Ok);
+        MoveTo(At(slots, slots.GetItemRect(1).Center()));
+        const YPixelPoint pointer = desktop.pointer.on_screen;
+        const YPixelRect rect = Native(other).Rect();
+        desktop.events.push_back({.kind = YDisplayEvent::Kind::ButtonDown,
+                                  .window = &Native(other),
+                                  .position = {pointer.x - rect.x, pointer.y - rect.y},
+                                  .on_screen = pointer,
+                                  .button = YKeyFlag::LeftButton});
+        progress.SetProgress(5);
+    });
+    clock.Start(1000);
+    progress.ShowModal();
+    EXPECT_EQ(slots.GetSelection(), 1);
 }
 
 // As from a dead network mount.
