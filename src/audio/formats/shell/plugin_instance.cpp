@@ -205,6 +205,12 @@ void YPluginInstance::SendAllValues() {
 bool YPluginInstance::IsOwnThread() { return YGuiThread::IsCurrent() || YThread::IsAnyCurrent(); }
 
 void YPluginInstance::Deliver(const Tell& tell) {
+    // Of two values that are told at once, the host might hear the older one last. What comes meanwhile waits for the next
+    // call, since this one may last as long as the host likes.
+    if (!delivery_lock_.TryLock()) return;
+    const YLockGuard delivering(delivery_lock_);
+    delivery_lock_.Unlock();  // the guard holds it, too
+
     const int64_t now = YSystemClock::Milliseconds();
     if (messages.HasRestingGesture(now) && IsMouseHeld()) messages.ProlongGestures(now);
     const auto tell_value = [&](uint32_t id, bool is_turn = false) {

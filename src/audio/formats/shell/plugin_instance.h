@@ -97,5 +97,6 @@ private:
     std::atomic<int64_t> settled_at_ = 0;  // when all that the last change drives will stand still; 0: it does
     std::atomic<bool> has_editor_ = false;
     YLock direct_work_lock_;   // held by what still runs on a thread of the host's; the first editor waits for it
+    YLock delivery_lock_;      // held by the thread that tells the host what waits for it
     YEditorSize agreed_size_;  // with the host; the GUI thread's
 };
