@@ -15,15 +15,13 @@ void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
     settings_ = settings;
     response_.sample_rate = settings.sample_rate;
     runner_.switch_times = cut_runner_.switch_times = YSectionFader::SwitchTimes::At(settings.sample_rate);
-    if (settings.mode == YPhaseMode::LinearPhase || FollowsAtOnce()) heard_.SetDryWet(settings.dry_wet);
+    if (settings.mode == YPhaseMode::LinearPhase) heard_.SetDryWet(settings.dry_wet);  // its filter follows at once
     Rebuild();
     if (mode_changes) {
         FadeToNewSettings();
     } else if (mix_changes && settings.mode == YPhaseMode::LinearPhase && !FollowsAtOnce()) {
         fade_wait_ = 0;  // only this is heard at once there
         fade_length_ = YLinearPhaseFilter::kMixFade;
-    } else if (mix_changes && linear_is_behind_ > 0) {
-        linear_is_behind_ = TimeToCatchUp();  // the sections have it at once
     }
 }
 
@@ -46,7 +44,7 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
 }
 
 void YEqualizerProcessor::FadeToNewSettings() {
-    heard_.HearAtOnce(Bands(), settings_.dry_wet);
+    heard_.Choose(Bands(), settings_.dry_wet);
     AnnounceFade(runner_.switch_times.settling);
     linear_is_behind_ = TimeToCatchUp();
     ++switches_;
@@ -127,8 +125,12 @@ void YEqualizerProcessor::Design() {
     response_.mix = MixFor(listening, settings_.dry_wet);
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
     linear_is_outdated_ = true;
-    heard_.Update(Bands());
-    if (settings_.mode != YPhaseMode::Normal && linear_is_behind_ > 0) DesignStandIn();
+    if (settings_.mode == YPhaseMode::Normal) {
+        heard_.Set(Bands(), settings_.dry_wet);
+    } else {
+        heard_.Update(Bands());
+        if (linear_is_behind_ > 0) DesignStandIn();
+    }
 }
 
 void YEqualizerProcessor::DesignStandIn() {
@@ -190,8 +192,9 @@ void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32
         fade_length_ = 0;
         linear_.Enter(settings_.mode);
         linear_is_behind_ = 0;
-        heard_.HearAtOnce(Bands(), settings_.dry_wet);
+        heard_.Set(Bands(), settings_.dry_wet);
     }
+    heard_.BeginBlock(Bands(), settings_.dry_wet);
     DesignChanges();
     if (fade_length_ == 0 && runner_.FadesTo(DirectSections())) AnnounceFade(runner_.SettlingOf(DirectSections()));
     if constexpr (kLinearPhaseEdition) {

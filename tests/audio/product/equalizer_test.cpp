@@ -315,6 +315,75 @@ TEST(Equalizer, AutomationNeverJumpsAndTheAGCKnowsWhatIsHeardOfIt) {
     }
 }
 
+// They are meant for sound that comes late, also while sections stand in for a late filter.
+TEST(Equalizer, LanesStayOnTheirCourseWhenASlotIsChosen) {
+    constexpr int kBlock = 64, kSecond = 689, kEnd = 4 * kSecond;  // blocks
+    const struct {
+        const char* name;
+        std::function<void(YEqualizerProcessor&, YPhaseMode, double)> set;
+    } lanes[] = {
+        {"a band",
+         [](YEqualizerProcessor& equalizer, YPhaseMode, double share) {
+             equalizer.Bands()[0].Y = 12 * share;
+             equalizer.NoteBandChange();
+         }},
+        {"Dry/wet",
+         [](YEqualizerProcessor& equalizer, YPhaseMode mode, double share) {
+             equalizer.SetProcessingSettings({kRate, share, mode});
+         }},
+    };
+    for (const auto& lane : lanes) {
+        for (const auto mode : Modes()) {
+            const auto levels_with_choice = [&](int choice) {
+                YEqualizerProcessor equalizer;
+                SettleWithFlatShelf(equalizer, kRate, mode);
+                equalizer.Bands()[0].Y = 12;
+                lane.set(equalizer, mode, 0);
+                Play(equalizer, std::vector<float>(100000, 1), kBlock);
+                std::vector<double> levels;
+                for (int block = 0; block < kEnd; ++block) {
+                    if (block == choice) {
+                        lane.set(equalizer, mode, 0.9);  // as the slot has it
+                        equalizer.EditBands([](std::span<BandPoint>) {});
+                    }
+                    const double second = static_cast<double>(block) / kSecond;
+                    lane.set(equalizer, mode, std::fabs(std::remainder(second, 2)));
+                    levels.push_back(20 * std::log10(Play(equalizer, std::vector<float>(kBlock, 1), kBlock).back()));
+                }
+                return levels;
+            };
+            const std::vector<double> usual = levels_with_choice(kEnd);
+            for (const int choice : {kSecond / 4, kSecond / 2, 5 * kSecond / 4}) {
+                const std::vector<double> levels = levels_with_choice(choice);
+                double largest_error = 0;
+                for (int i = 0; i < kEnd; ++i) largest_error = std::max(largest_error, std::fabs(levels[i] - usual[i]));
+                EXPECT_LT(largest_error, 2) << lane.name << ", mode " << static_cast<int>(mode) << ", " << choice;
+            }
+        }
+    }
+}
+
+TEST(Equalizer, AnEventOfTheHostRightAfterAChoiceBringsNothingOfTheOldSlotBack) {
+    constexpr int kFaded = 3000;  // samples
+    for (const auto mode : Modes()) {
+        for (const int delay : {0, 5000, 40000}) {
+            YEqualizerProcessor equalizer;
+            SettleWithFlatShelf(equalizer, kRate, mode);
+            equalizer.EditBands([](std::span<BandPoint> bands) { bands[0].Y = 12; });
+            Play(equalizer, std::vector<float>(100000, 1), 64);
+            equalizer.EditBands([](std::span<BandPoint> bands) { bands[0].Y = -12; });
+            std::vector<float> heard = Play(equalizer, std::vector<float>(delay, 1), 64);
+            equalizer.Bands()[0].Y = 0;
+            equalizer.NoteBandChange();
+            const std::vector<float> rest = Play(equalizer, std::vector<float>(100000, 1), 64);
+            heard.insert(heard.end(), rest.begin(), rest.end());
+            EXPECT_LT(*std::max_element(heard.begin() + kFaded, heard.end()), 1.2)
+                << "mode " << static_cast<int>(mode) << ", " << delay << " samples";
+            EXPECT_NEAR(heard.back(), 1, 0.01);
+        }
+    }
+}
+
 TEST(Equalizer, AHalfDryPassFilterHasItsLevelAtOnce) {
     constexpr double kCutoff = 1000, kTone = 1250;
     std::vector<float> tone(44100);
