@@ -5,32 +5,19 @@
 #include "audio/adapter/effect_adapter.h"
 #include "ui/controls/prompts/progress_window.h"
 
-namespace {
+YBorrowedAGC::YBorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin)
+    : plugin_(plugin), loads_(plugin.LoadCount()), usual_window_(plugin.ProcessingSettings().gain_window) {
+    Switch(true, YProcessingSettings::kLongestGainWindow);  // the usual one would hear a single beat
+}
 
-class BorrowedAGC {
-public:
-    explicit BorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin)
-        : plugin_(plugin), usual_window_(plugin.ProcessingSettings().gain_window) {
-        // The usual window would hear a single beat.
-        Switch(true, YProcessingSettings::kLongestGainWindow);
-    }
-    ~BorrowedAGC() { Switch(false, usual_window_); }
-    BorrowedAGC(const BorrowedAGC&) = delete;
-    BorrowedAGC& operator=(const BorrowedAGC&) = delete;
+void YBorrowedAGC::Switch(bool on, double window) {
+    plugin_.ChangeProcessing([&](YProcessingSettings& settings) {
+        settings.gain_listening = on;
+        settings.gain_window = window;
+    });
+}
 
-private:
-    void Switch(bool on, double window) {
-        plugin_.ChangeProcessing([&](YProcessingSettings& settings) {
-            settings.gain_listening = on;
-            settings.gain_window = window;
-        });
-    }
-
-    YAudioPlugin& plugin_;
-    const double usual_window_;
-};
-
-}  // namespace
+bool YBorrowedAGC::HasSameSettings() const { return plugin_.LoadCount() == loads_; }
 
 bool YTakeOverCompensation(YAudioPlugin& plugin) {
     const double gain = plugin.CompensationGain();
@@ -41,10 +28,9 @@ bool YListenToAGC(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugi
                   const std::function<void(int32_t round)>& after_round, const YProgressWindow* batch) {
     constexpr int32_t kStepsPerRound = 40, kStepTime = 100;  // ms
     const int32_t steps = rounds * kStepsPerRound;
-    const uint32_t loads = plugin.LoadCount();
     const YWeak alive(&owner);
     YProgressWindow progress(YTranslate("Computing optimal output gain using AGC"), &owner, 0, steps, 0, true);
-    std::optional<BorrowedAGC> agc(std::in_place, plugin);
+    std::optional<YBorrowedAGC> agc(std::in_place, plugin);
     int32_t step = 0;
     // All that is heard or set happens here and not after ShowModal, which returns only once every dialog that came
     // later has closed, another instance's too.
@@ -53,7 +39,7 @@ bool YListenToAGC(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugi
         const bool cancelled = !alive || progress.IsCancelled() || (batch && batch->IsCancelled());
         if (!cancelled) {
             const bool ends_round = ++step % kStepsPerRound == 0;
-            if (ends_round && plugin.LoadCount() == loads) after_round(step / kStepsPerRound - 1);
+            if (ends_round && agc->HasSameSettings()) after_round(step / kStepsPerRound - 1);
             if (step < steps) return progress.SetProgress(step);
         }
         agc.reset();

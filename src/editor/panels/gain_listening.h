@@ -10,10 +10,28 @@ class YProgressWindow;
 
 // The steps by which the automatic gain compensation finds an output gain from what the host is playing.
 
+// Has the AGC listen while it lives. The user's switch stays as it is, also in a project that is saved meanwhile.
+class YBorrowedAGC {
+public:
+    explicit YBorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin);
+    ~YBorrowedAGC() { Switch(false, usual_window_); }
+    YBorrowedAGC(const YBorrowedAGC&) = delete;
+    YBorrowedAGC& operator=(const YBorrowedAGC&) = delete;
+
+    bool HasSameSettings() const;  // none were loaded
+
+private:
+    void Switch(bool on, double window);
+
+    YAudioEffectPluginToAudioPluginAdapter& plugin_;
+    const uint32_t loads_;
+    const double usual_window_;
+};
+
 bool YTakeOverCompensation(YAudioPlugin& plugin);  // into the output gain; false while it has heard nothing
 
-// Has the AGC listen for four seconds a round, behind a modal progress window. The user's switch stays as it is, also
-// in a project that is saved meanwhile. `after_round` takes over what was found, and isn't called once other settings
-// have been loaded. False when the user cancels that window or the one of the batch, and when the owner goes.
+// Borrows it for four seconds a round, behind a modal progress window. `after_round` takes over what was found, and isn't
+// called once other settings have been loaded. False when the user cancels that window or the one of the batch, and when
+// the owner goes.
 bool YListenToAGC(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugin, int32_t rounds,
                   const std::function<void(int32_t round)>& after_round, const YProgressWindow* batch = nullptr);

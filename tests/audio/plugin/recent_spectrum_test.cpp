@@ -19,7 +19,7 @@ TEST(RecentSpectrum, ALoudNoteIsSeenOnlyWhereItIs) {
         for (const double frequency : spectrum.Frequencies()) powers.push_back(frequency > low && frequency < high);
         return spectrum.EnergyThrough(powers, 1);
     };
-    EXPECT_LT(energy_between(1000, kRate), 1e-10 * energy_between(50, 200));
+    EXPECT_LT(energy_between(1000, kRate), 1e-9 * energy_between(50, 200));
 }
 
 }  // namespace

@@ -43,15 +43,15 @@ YRecentSpectrum::YRecentSpectrum(int32_t channels, const Split& split, double sa
 void YRecentSpectrum::Update() {
     if (up_to_date_ > 0) return;
     up_to_date_ = fft_.Size() / 8 * static_cast<int32_t>(rings_.size());
-    Analyse(fft_, fft_.Size());
+    Analyse(fft_, fft_.Size(), 4 * Overlap());
 }
 
 void YRecentSpectrum::LookAt(int32_t moment) {
     up_to_date_ = 0;
-    Analyse(moment_fft_, moment * MomentLength() + moment_fft_.Size());
+    Analyse(moment_fft_, moment * MomentLength() + moment_fft_.Size(), Overlap());
 }
 
-void YRecentSpectrum::Analyse(YRealFFT& fft, int32_t ago) {
+void YRecentSpectrum::Analyse(YRealFFT& fft, int32_t ago, int32_t fade) {
     const int32_t count = fft.Size(), width = fft_.Size() / count;  // of a bin, in those of the whole
     for (size_t c = 0; c < rings_.size(); ++c) rings_[c].PeekFrom(ago, blocks_[c].data(), count);
     const YChannelModeSteps& steps = YGetChannelModeSteps(split_.mode);
@@ -63,7 +63,7 @@ void YRecentSpectrum::Analyse(YRealFFT& fft, int32_t ago) {
     for (size_t c = 0; c < blocks_.size(); ++c) {
         float* block = blocks_[c].data();
         const bool passes = split_.Passes(static_cast<int32_t>(c));
-        FadeEnds(block, count, OverlapOf(fft));
+        FadeEnds(block, count, fade);
         fft.Forward(block);
         YSignal_Multiply_F32(block, block, block, count);
         for (int32_t band = 0, bin = 1, end; band < std::ssize(energies_); ++band, bin = end) {

@@ -37,7 +37,7 @@ public:
 
     // Then the rest tells, roughly, of a moment only, until the next Update. The newest one is 0.
     static constexpr int32_t kMoments = 18;
-    int32_t MomentLength() const { return moment_fft_.Size() - OverlapOf(moment_fft_); }
+    int32_t MomentLength() const { return moment_fft_.Size() - Overlap(); }
     void LookAt(int32_t moment);
 
     std::span<const double> Frequencies() const { return frequencies_; }  // the middle of each band
@@ -46,8 +46,8 @@ public:
     double Energy() const { return energy_; }  // of the input
 
 private:
-    static int32_t OverlapOf(const YRealFFT& fft) { return fft.Size() / 8; }  // with the moment before
-    void Analyse(YRealFFT& fft, int32_t ago);
+    int32_t Overlap() const { return moment_fft_.Size() / 8; }  // of a moment with the next one
+    void Analyse(YRealFFT& fft, int32_t ago, int32_t fade);  // `fade`: samples at each end
 
     Split split_;
     std::vector<YAudioFilters::Delay> rings_;

@@ -524,6 +524,35 @@ TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsAroundAChoice) {
     }
 }
 
+// Its gain is still that of a loud hit, which sounds during the change.
+TEST_F(PlayingOn, TheAGCRemembersAHitWhenTheModeChanges) {
+    if (!kLinearPhaseEdition) GTEST_SKIP() << "has no modes";
+    constexpr double kChange = 0.07;  // seconds after the start of a bar, which FaultsOf waits for
+    constexpr int kLatency = 32768;
+    for (const double age : {0.005, 0.02, 0.04}) {  // of the hit when the mode changes, in seconds
+        Samples bar = WithLevel(-30, Tone());
+        for (int i = 0; i < kRate / 20; ++i) {
+            const double time = static_cast<double>(i) / kRate;
+            const double envelope = 0.1 * std::exp(-60 * time) * std::min(1.0, time / 0.001);
+            const int sample = static_cast<int>((kChange - age) * kRate) + i + kBar - kLatency;
+            bar[sample % kBar] += static_cast<float>(envelope * std::sin(2 * M_PI * 8000 * time));
+        }
+        Begin(bar, 64);
+        SwitchAGC();
+        SetBand("8000", "0.5", "24");
+        PlayUntilSettled();
+        double gains[2];
+        for (const bool changes : {false, true}) {
+            FaultsOf([&] {
+                if (changes) Wheel(At("mode"), -1);
+                Play(0.25);
+                gains[changes] = plugin->CompensationGain();
+            });
+        }
+        EXPECT_NEAR(20 * std::log10(gains[1] / gains[0]), 0, 2) << age;
+    }
+}
+
 TEST_F(PlayingOn, WithTheAGCEveryStartIsAsLoudAsTheRest) {
     Begin(Noise(), 64);
     SwitchAGC();

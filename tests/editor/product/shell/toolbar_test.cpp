@@ -2,6 +2,7 @@
 
 #include "audio/modulation/modulation.h"
 #include "base/core/system_path.h"
+#include "editor/panels/gain_listening.h"
 #include "editor/product/shell/shell_test.h"
 #include "editor/shell/surround_window.h"
 #include "support/desktop/x_desktop.h"
@@ -223,8 +224,7 @@ TEST_F(Toolbar, TheHostHearsOfWhateverTheUserChangesInTheProjectAndOfNothingElse
     EXPECT_FALSE(hears([&] { plugin->LoadFromChunk(project.data(), project.size()); })) << "a load";
     EXPECT_FALSE(hears([&] { plugin->SetGlidingBlockSize(8); })) << "a click on the protection that it has";
     EXPECT_FALSE(hears([&] { plugin->EditorHost()->SetSize({1100, 700}); })) << "the window's size";
-    EXPECT_FALSE(hears([&] { plugin->ChangeProcessing([](auto& settings) { settings.gain_listening = true; }); }))
-        << "an AGC that only finds a gain";
+    EXPECT_FALSE(hears([&] { const YBorrowedAGC listening(*plugin); })) << "an AGC that only finds a gain";
 }
 
 TEST_F(Toolbar, TheCurveHoldsWithPlainUpsamplingInEveryMode) {
