@@ -32,9 +32,10 @@ YSectionRunner::Change YSectionRunner::Compare(const YSectionSet& set) const {
 }
 
 void YSectionRunner::Load(const YSectionSet& set) {
-    variant_ = set.variant;
     std::swap(running_, previous_);
     running_.clear();
+    if (WasSwitched(set)) previous_.clear();  // nothing of another sound goes on
+    variant_ = set.variant;
     auto before = previous_.begin();
     for (int32_t i = 0; i < set.Count(); ++i) {
         const int32_t slot = set.SlotOf(i);

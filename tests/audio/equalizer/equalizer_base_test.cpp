@@ -77,7 +77,7 @@ TEST(BandAutomation, MovesTheCurveWithOneDesignOfWhatHasChanged) {
     EXPECT_NEAR(after.response.Db(frequency), after.bands[2].Y, 0.1);
     EXPECT_NEAR(before.response.Db(frequency), 0, 0.1);
     for (int band = 0; band < 6; ++band) {
-        EXPECT_EQ(after.response.bands[band].version - before.response.bands[band].version, band == 2) << band;
+        EXPECT_EQ(after.response.bands[band].version != before.response.bands[band].version, band == 2) << band;
     }
     for (int i = 0; i < automation.Count(); ++i) automation.SetParameter(i, automation.GetParameter(i), false);
     EXPECT_FALSE(equalizer.Refresh(after)) << "nothing has changed";

@@ -12,6 +12,7 @@ namespace {
 constexpr double kEnough = 0.4, kWarmUp = 2;  // seconds of sound
 constexpr double kLongestPause = 2;           // seconds between two beats of the same music
 constexpr double kSpectrumLength = 0.4;
+constexpr double kRingOut = 0.03;  // in which the weighting filters still hold the old sound
 
 }  // namespace
 
@@ -135,41 +136,33 @@ void YGainCompensator::WeighLeaving(int32_t count) {
     }
 }
 
-// The factor that makes what was measured before the change count as if it had been heard after it.
-double YGainCompensator::FollowResponse(YProcessedEffect& effect, bool fades) {
+// What the measured energy has to be converted by, or nothing.
+std::optional<YGainCompensator::Conversion> YGainCompensator::FollowResponse(YProcessedEffect& effect, bool fades) {
     const double gain_before = takes_gain_out_ ? 1 : std::exchange(measured_gain_, output_gain_);
     const double gain = fades && !takes_gain_out_ ? output_gain_ : gain_before;
-    if (sound_.response == response_ && gain == gain_before) return 1;
+    if (sound_.response == response_ && gain == gain_before) return std::nullopt;
     response_ = sound_.response;
-    spectrum_.Update();
-    const double before = spectrum_.EnergyThrough(powers_, gain_before);
+    spectrum_.Update(fades);
+    const YRecentSpectrum::Energies before = spectrum_.Through(powers_, gain_before);
     effect.GetPowers(format_.sample_rate, spectrum_.Frequencies(), powers_);
-    const double after = spectrum_.EnergyThrough(powers_, gain);
-    if (before <= 0 || after <= 0) return 1;
+    const YRecentSpectrum::Energies after = spectrum_.Through(powers_, gain);
+    const YRecentSpectrum::Energies input = spectrum_.Input();
+    if (before.whole <= 0 || after.whole <= 0) return std::nullopt;
     if (fades) {
-        // The old sound has made some notes louder than others, and what else it had, such as a saturation, may go with it.
+        // What else the old sound had, such as a saturation, may go with it.
         output_.energy = input_.energy;
-        output_.energy.Scale(before / spectrum_.Energy());
-        ShapeOutput(gain);
+        Convert({before.whole / input.whole, spectrum_.ChangesOfMoments(input, before)}, 1);
     }
-    return after / before;
+    return Conversion{after.whole / before.whole, spectrum_.ChangesOfMoments(before, after)};
 }
 
-// Gives each moment the share in the output's energy that it has in the newest sound.
-void YGainCompensator::ShapeOutput(double gain) {
-    std::array<double, YRecentSpectrum::kMoments> changes = {};
-    double input = 0, output = 0;
+// What was measured before a change then counts as if it had been heard after it. `way`: a part of it
+void YGainCompensator::Convert(const Conversion& conversion, double way) {
+    output_.energy.Scale(std::pow(conversion.whole, way));
+    int32_t end = 0;
     for (int32_t i = 0; i < YRecentSpectrum::kMoments; ++i) {
-        spectrum_.LookAt(i);
-        const double through = spectrum_.EnergyThrough(powers_, gain);
-        if (spectrum_.Energy() > 0) changes[i] = through / spectrum_.Energy();
-        input += spectrum_.Energy();
-        output += through;
-    }
-    if (output <= 0) return;
-    const int32_t length = spectrum_.MomentLength();
-    for (int32_t i = 0; i < YRecentSpectrum::kMoments; ++i) {
-        output_.energy.Scale(changes[i] * input / output, (i + 1) * length, length);
+        const int32_t start = std::min(spectrum_.StartOf(i), output_.energy.Length());
+        output_.energy.Scale(std::pow(conversion.moments[i], way), start, start - std::exchange(end, start));
     }
 }
 
@@ -214,7 +207,9 @@ void YGainCompensator::Hear(int32_t start, int32_t count) {
     pause_ = 0;
     for (Side* side : {&input_, &output_}) side->energy.Feed(&side->squares[start], count);
     if (leaving_weight_ > 0) leaving_energy_.Feed(&leaving_squares_[start], count);
-    for (int32_t c = 0; c < format_.channels; ++c) spectrum_.Feed(c, &input_.weighted[c][start], count);
+    std::array<const float*, kYGroupSize> weighted;
+    for (int32_t c = 0; c < format_.channels; ++c) weighted[c] = &input_.weighted[c][start];
+    spectrum_.Feed(weighted.data(), count);
 }
 
 double YGainCompensator::MeasuredGain() const {
@@ -243,7 +238,7 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     constexpr int32_t kRun = 64;  // samples that are followed at a time, so that long blocks sound like short ones
     const bool fades = sound_.fade_length > 0;
     if (fades) FadeWithEffect();
-    const double change = FollowResponse(effect, fades);
+    const std::optional<Conversion> conversion = FollowResponse(effect, fades);
     const double change_length = std::max(std::exchange(change_ends_, 0) / format_.effect_factor, 1);
     noted_ = 0;
     gain_track_.Finish(count, std::exchange(is_handed_over_, false));
@@ -269,7 +264,7 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     for (int32_t start = 0, run; start < count; start += run) {
         run = std::min(kRun, count - start);
         const double way = std::min((start + run) / change_length, 1.0);
-        if (change != 1 && way > changed) output_.energy.Scale(std::pow(change, way - std::exchange(changed, way)));
+        if (conversion && way > changed) Convert(*conversion, way - std::exchange(changed, way));
         if (fades && start == 0) needed_ = LimitedGain(gain_track_.Answers()[0]);
         Follow(start, run, share);
     }
@@ -321,7 +316,7 @@ void YGainCompensator::FadeWithEffect() {
     }
     fade_.position = position;
     fade_.length = std::max(std::exchange(sound_.fade_length, 0) / format_.effect_factor, 1);
-    unheard_ = std::max(unheard_, fade_.Left());
+    unheard_ = std::max(unheard_, fade_.Left() + SamplesIn(kRingOut));
     gain_track_.AnswerNow(is_handed_over_);
 }
 

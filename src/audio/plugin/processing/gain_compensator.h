@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <optional>
 #include <vector>
 
 #include "audio/plugin/processing/effect_gain_track.h"
@@ -75,8 +76,12 @@ private:
     void Remember(const YGainCompensator& other);
     void FadeWithEffect();
     double LeavingExcess() const;
-    double FollowResponse(YProcessedEffect& effect, bool fades);
-    void ShapeOutput(double gain);
+    struct Conversion {  // of energies from one response to another
+        double whole;
+        std::array<double, YRecentSpectrum::kMoments> moments;
+    };
+    std::optional<Conversion> FollowResponse(YProcessedEffect& effect, bool fades);
+    void Convert(const Conversion& conversion, double way);
     void Preview(YProcessedEffect& effect, int32_t count, bool begins);
     void Weigh(Side& side, int32_t count);
     void SumSquares(Side& side, int32_t count);

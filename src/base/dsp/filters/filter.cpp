@@ -1,6 +1,7 @@
 #include "base/dsp/filters/filter.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <numbers>
 
@@ -35,7 +36,7 @@ void SetCoefficients(Filter<T>& filter, double b0, double b1, double b2, double 
 
 void DesignOnePole(Filter<double>& filter, double w) {
     const double e = std::exp(-w);
-    ++filter.version;
+    filter.RenewVersion();
     filter.minus_a1 = e + kYDenormalGuard;
     filter.b2 = filter.minus_a2 = 0;
     switch (filter.type) {
@@ -72,8 +73,14 @@ FilterType ParseFilterTypeName(const YString& name) {
 }
 
 template <typename T>
+void Filter<T>::RenewVersion() {
+    static std::atomic<uint32_t> newest = 0;
+    version = ++newest;
+}
+
+template <typename T>
 void Filter<T>::DesignBiquad(double amplitude) {
-    ++version;
+    RenewVersion();
     const double A = amplitude, c = cos_w, a = alpha;
     double b_0 = 1, b_1 = -2 * c, b_2 = 1;
     double a_0 = 1 + a, a_1 = -2 * c, a_2 = 1 - a;

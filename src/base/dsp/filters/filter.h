@@ -30,13 +30,14 @@ FilterType ParseFilterTypeName(const YString& name);  // ignores case; Peak for 
 
 // One designed section: what was asked for, and the coefficients, divided by a0 and with kYDenormalGuard added.
 //
-// Every design raises the version; the states that run the section compare it and load the new coefficients at their
-// next block, without a click.
+// Every design has a version that no other one has; the states that run the section compare it and load the new
+// coefficients at their next block, without a click.
 template <typename T>
 struct Filter {
     // Peak, shelf and pass sections after the Audio EQ Cookbook, from cos_w and alpha; `amplitude` is 10^(gain / 40).
     // Callers that work from frequency and Q take Design. Throws "Invalid filter type." for the one-pole types.
     void DesignBiquad(double amplitude);
+    void RenewVersion();  // for whoever sets the coefficients
 
     double cos_w = 1;  // w = 2 pi frequency / sample rate
     double alpha = 0;  // sin w / (2 Q)

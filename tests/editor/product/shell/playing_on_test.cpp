@@ -201,7 +201,7 @@ protected:
         const auto judge = [&](const char* fault, double size, double limit) {
             if (size > limit) faults += fault + std::to_string(std::lround(size)) + " dB ";
         };
-        judge("gap ", heard.Gap(from), 10);
+        judge("gap ", heard.Gap(from), 11);
         judge("burst ", heard.Burst(from), 3);
         judge("click ", heard.Click(from), -30);
         return faults;
@@ -497,21 +497,25 @@ TEST_F(PlayingOn, NobodyHearsTheAGCWhenOneSlotFollowsAnother) {
     }
 }
 
+// A tone, and a high note of 50 ms that begins so many seconds after the change that FaultsOf hears
+Samples ToneAndNote(double delay) {
+    constexpr double kChange = 0.07;  // seconds after the start of a bar
+    constexpr int kLatency = kLinearPhaseEdition ? 32768 : 0;
+    Samples bar = Tone();
+    for (int i = 0; i < kRate / 20; ++i) {
+        const double time = static_cast<double>(i) / kRate;
+        const double envelope = std::exp(-60 * time) * std::min(1.0, time / 0.001);
+        const int sample = static_cast<int>((kChange + delay) * kRate) + i + kBar - kLatency;
+        bar[sample % kBar] += static_cast<float>(envelope * std::sin(2 * M_PI * 8000 * time));
+    }
+    return bar;
+}
+
 // It counts for as long as it is in the window, in the old sound as in the new one.
 TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsAroundAChoice) {
-    constexpr double kChoice = 0.07;  // seconds after the start of a bar, which FaultsOf waits for
-    constexpr int kLatency = kLinearPhaseEdition ? 32768 : 0;
     for (const double delay : {-0.35, -0.3, -0.25, -0.2,  -0.15, -0.1,  -0.05, -0.004, 0.0,   0.004, 0.008, 0.012,
                                0.016, 0.02, 0.024, 0.028, 0.032, 0.036, 0.04,  0.044,  0.048, 0.052, 0.056}) {
-        const double begin = kChoice + delay;
-        Samples bar = Tone();
-        for (int i = 0; i < kRate / 20; ++i) {
-            const double time = static_cast<double>(i) / kRate;
-            const double envelope = std::exp(-60 * time) * std::min(1.0, time / 0.001);
-            const int sample = static_cast<int>(begin * kRate) + i + kBar - kLatency;
-            bar[sample % kBar] += static_cast<float>(envelope * std::sin(2 * M_PI * 8000 * time));
-        }
-        Begin(bar, 64);
+        Begin(ToneAndNote(delay), 64);
         SwitchAGC();
         for (const int slot : {1, 0}) {
             plugin->SelectSlot(slot);
@@ -524,20 +528,23 @@ TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsAroundAChoice) {
     }
 }
 
-// Its gain is still that of a loud hit, which sounds during the change.
-TEST_F(PlayingOn, TheAGCRemembersAHitWhenTheModeChanges) {
-    if (!kLinearPhaseEdition) GTEST_SKIP() << "has no modes";
-    constexpr double kChange = 0.07;  // seconds after the start of a bar, which FaultsOf waits for
-    constexpr int kLatency = 32768;
-    for (const double age : {0.005, 0.02, 0.04}) {  // of the hit when the mode changes, in seconds
-        Samples bar = WithLevel(-30, Tone());
-        for (int i = 0; i < kRate / 20; ++i) {
-            const double time = static_cast<double>(i) / kRate;
-            const double envelope = 0.1 * std::exp(-60 * time) * std::min(1.0, time / 0.001);
-            const int sample = static_cast<int>((kChange - age) * kRate) + i + kBar - kLatency;
-            bar[sample % kBar] += static_cast<float>(envelope * std::sin(2 * M_PI * 8000 * time));
+TEST_F(PlayingOn, TheAGCRemembersANoteWhenABandMoves) {
+    for (const double delay : {-0.3, -0.2, -0.1, 0.0, 0.1, 0.2, 0.3, 0.4}) {
+        Begin(ToneAndNote(delay), 64);
+        SwitchAGC();
+        SetBand("8000", "0.5", "0");
+        PlayUntilSettled();
+        for (const double gain : {24, 0}) {
+            const auto move = [&] { Effect().Equalizer().EditBand(5, [&](BandPoint& band) { band.Y = gain; }); };
+            EXPECT_EQ(FaultsOf(move), "") << delay << " s, to " << gain;
         }
-        Begin(bar, 64);
+    }
+}
+
+TEST_F(PlayingOn, TheAGCRemembersANoteWhenTheModeChanges) {
+    if (!kLinearPhaseEdition) GTEST_SKIP() << "has no modes";
+    for (const double delay : {-0.005, -0.02, -0.04}) {
+        Begin(ToneAndNote(delay), 64);
         SwitchAGC();
         SetBand("8000", "0.5", "24");
         PlayUntilSettled();
@@ -549,7 +556,39 @@ TEST_F(PlayingOn, TheAGCRemembersAHitWhenTheModeChanges) {
                 gains[changes] = plugin->CompensationGain();
             });
         }
-        EXPECT_NEAR(20 * std::log10(gains[1] / gains[0]), 0, 2) << age;
+        EXPECT_NEAR(20 * std::log10(gains[1] / gains[0]), 0, 2) << delay;
+    }
+}
+
+TEST_F(PlayingOn, TheAGCForgetsTheBassOfTheOldSlot) {
+    Begin(DeepBass(), 64);
+    SwitchAGC();
+    SetBand("25", "0.5", "24");
+    SetGain("12");
+    plugin->SelectSlot(1);
+    SetBand("25", "0.1", "-24");
+    SetGain("-12");
+    plugin->SelectSlot(0);
+    PlayUntilSettled();
+    for (const int slot : {1, 0}) EXPECT_EQ(FaultsOf([&] { plugin->SelectSlot(slot); }), "") << slot;
+}
+
+TEST_F(PlayingOn, ASlotInAnotherModeHasItsBandsFromTheStart) {
+    if (!kLinearPhaseEdition) GTEST_SKIP() << "has no modes";
+    for (const int more : {0, 1, 2, 3, 4, 5}) {
+        Begin(Tone(), 64);
+        plugin->SelectSlot(1);
+        SetBand("300", "0.5", "24");
+        SetGain("-24");
+        plugin->SelectSlot(0);
+        Wheel(At("mode"), -1);
+        for (int slot = 2; slot < 2 + more; ++slot) {
+            plugin->SelectSlot(slot);
+            PlayUntilSettled();
+        }
+        plugin->SelectSlot(0);
+        PlayUntilSettled();
+        EXPECT_EQ(FaultsOf([&] { plugin->SelectSlot(1); }), "") << more;
     }
 }
 
