@@ -11,8 +11,7 @@
 // on the blocks in which the signal comes. Prepare allocates; nothing else does.
 //
 // Steep and narrow sections at low frequencies ring in for much longer than anybody wants to wait for a new design, and
-// what they pass would be missing until then. A fader that remembers its sources lets new designs ring in on the past,
-// which comes to them in a hurry. That takes little more than the filters themselves.
+// what they pass would be missing until then. A fader that remembers its sources lets new designs ring in on the past.
 class YSectionFader {
 public:
     static constexpr int32_t kMaxChannels = 8;
@@ -43,7 +42,7 @@ public:
     bool FadesTo(const YSectionSet& set) const {
         return started_ && current_.Compare(set) == YSectionRunner::Change::Sections;
     }
-    int32_t SettlingOf(const YSectionSet& set) const;
+    int32_t SettlingOf(const YSectionSet& set) const { return current_.WasSwitched(set) ? switch_times.settling : 0; }
     // Samples until a new variant, if it came now and settled for so long, would begin to be heard
     int32_t WaitForFade(int32_t settling) const { return IsHeard() ? remaining_ + settling : settling_; }
 
@@ -58,22 +57,18 @@ private:
     bool IsHeard() const { return settling_ == 0; }  // the newest design; until then another may take its place
     void ProcessPart(const float* const* sources, float* const* destinations, int32_t start, int32_t count,
                      YOutputStage stage = {});
-    int32_t PhaseNow() const;
-    void Load(const YSectionSet& set);
-    void HurryPast(const float** sources, int32_t count);
+    void Settle(int32_t wait);
+    void RingInOnPast(const float** sources, float* const* unheard, int32_t count);
     void MixLeaving(float* const* destinations, int32_t count);
 
     int32_t channels_ = 0;
     YSectionRunner current_, leaving_;
-    YSectionSet newest_;                  // the design that was loaded last
     std::vector<float> leaving_samples_;  // a chunk for each channel
     YOutputStage stage_, leaving_stage_;  // as the last block has ended
     bool started_ = false;
-    int32_t settling_ = 0;                // samples until the newest design is heard
-    int32_t remaining_ = 0, length_ = 0;  // of its fade
-
-    // If it remembers
-    int32_t phase_ = 0, phase_length_ = 0;    // while a design settles: how fast the past comes to it
-    std::vector<YAudioFilters::Delay> past_;  // by channel
+    int32_t settling_ = 0;                    // samples until the newest design is heard
+    int32_t remaining_ = 0, length_ = 0;      // of its fade
+    int32_t passes_ = 0;                      // over the past, for each sample in which a design settles
+    std::vector<YAudioFilters::Delay> past_;  // by channel, if it remembers
     std::vector<float> past_samples_;         // a chunk for each
 };

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <utility>
 
 #include "base/dsp/denormal_guard.h"
 
@@ -15,7 +14,6 @@ void YSectionRunner::Prepare(int32_t channels, int32_t capacity) {
     previous_.reserve(static_cast<size_t>(capacity));
     states_ = std::vector<YAudioFilters::FilterState>(static_cast<size_t>(capacity * channels));
     for (auto& state : states_) state.Update({});
-    old_state_.Update({});
     chain_.reserve(states_.size());
     passing_chain_.reserve(states_.size());
     Reset();
@@ -25,53 +23,52 @@ YSectionRunner::Change YSectionRunner::Compare(const YSectionSet& set) const {
     if (set.Count() != std::ssize(running_) || set.variant != variant_) return Change::Sections;
     Change change = Change::None;
     for (int32_t i = 0; i < set.Count(); ++i) {
-        if (running_[i].slot != set.SlotOf(i) || running_[i].section.type != set[i].type) return Change::Sections;
-        if (running_[i].section.version != set[i].version) change = Change::Coefficients;
+        if (running_[i].slot != set.SlotOf(i) || running_[i].type != set[i].type) return Change::Sections;
+        if (running_[i].version != set[i].version) change = Change::Coefficients;
     }
     return change;
 }
 
 void YSectionRunner::Load(const YSectionSet& set) {
+    variant_ = set.variant;
     std::swap(running_, previous_);
     running_.clear();
-    if (WasSwitched(set)) previous_.clear();  // nothing of another sound goes on
-    variant_ = set.variant;
     auto before = previous_.begin();
     for (int32_t i = 0; i < set.Count(); ++i) {
         const int32_t slot = set.SlotOf(i);
         while (before != previous_.end() && before->slot < slot) ++before;
-        const bool continues = before != previous_.end() && before->slot == slot && before->section.type == set[i].type;
-        for (int32_t c = 0; !continues && c < channels_; ++c) {
-            states_[StateIndex(slot, c)].Reset();
-            states_[StateIndex(slot, c)].Update(set[i]);
-        }
-        running_.push_back({slot, set[i]});
+        const bool continues = before != previous_.end() && before->slot == slot && before->type == set[i].type;
+        running_.push_back(LoadSection(slot, set[i], continues ? &*before : nullptr));
     }
-    retuned_ = true;
     LinkChain();
 }
 
-// A filter's memory means another sound under other coefficients. So each section gets the one that fits its new ones.
-void YSectionRunner::Retune(const float* const* sources, int32_t count) {
+// A biquad's memory is a level and a slope. Poles that move towards an end of the spectrum would turn the old slope
+// into a swing many times the signal, so it is scaled down as far as they have slowed.
+YSectionRunner::Loaded YSectionRunner::LoadSection(int32_t slot, const YSectionSet::Section& section,
+                                                   const Loaded* before) {
+    const double low = 1 - section.minus_a1 - section.minus_a2, high = 1 + section.minus_a1 - section.minus_a2;
+    const auto slowed = [](double now, double then) { return now < then ? std::sqrt(now / then) : 1; };
+    const bool one_pole = section.type == FilterType::OnePoleLowPass || section.type == FilterType::OnePoleHighPass;
     for (int32_t c = 0; c < channels_; ++c) {
-        std::array<double, 2> filtered = {sources[c][0], sources[c][count > 1 ? 1 : 0]}, passing = filtered;
-        for (const auto& [slot, section] : running_) {
-            YAudioFilters::FilterState& state = states_[StateIndex(slot, c)];
-            old_state_.Imitate(state);
-            state.Update(section);
-            auto& samples = section.type == FilterType::AllPass ? passing : filtered;
-            YSignal_IIRContinueDoubleTaps_F32(old_state_.Double(), samples.data(), state.Double());
+        YAudioFilters::FilterState& state = states_[StateIndex(slot, c)];
+        if (!before) {
+            state.Reset();
+        } else if (!one_pole && (low < before->low_damping || high < before->high_damping)) {
+            YSignal_IIRScaleMemoryDoubleTaps_F32(slowed(low, before->low_damping), slowed(high, before->high_damping),
+                                                 state.Double());
         }
+        state.Update(section);
     }
+    return {slot, section.version, section.type, low, high};
 }
 
 void YSectionRunner::Imitate(const YSectionRunner& other) {
     running_ = other.running_;
     variant_ = other.variant_;
-    retuned_ = other.retuned_;
-    for (const Loaded& loaded : running_) {
+    for (const Loaded& section : running_) {
         for (int32_t c = 0; c < channels_; ++c) {
-            const size_t index = StateIndex(loaded.slot, c);
+            const size_t index = StateIndex(section.slot, c);
             states_[index].Imitate(other.states_[index]);
         }
     }
@@ -79,27 +76,29 @@ void YSectionRunner::Imitate(const YSectionRunner& other) {
 }
 
 void YSectionRunner::LinkChain() {
-    const auto type = [](const Loaded& loaded) { return loaded.section.type; };
-    passing_sections_ = static_cast<int32_t>(std::ranges::count(running_, FilterType::AllPass, type));
+    passing_sections_ = static_cast<int32_t>(std::ranges::count(running_, FilterType::AllPass, &Loaded::type));
     chain_.clear();
     passing_chain_.clear();
     for (int32_t c = 0; c < channels_; ++c) {
-        for (const Loaded& loaded : running_) {
-            auto& chain = type(loaded) == FilterType::AllPass ? passing_chain_ : chain_;
-            chain.push_back(states_[StateIndex(loaded.slot, c)].Double());
+        for (const Loaded& section : running_) {
+            auto& chain = section.type == FilterType::AllPass ? passing_chain_ : chain_;
+            chain.push_back(states_[StateIndex(section.slot, c)].Double());
         }
     }
 }
 
 void YSectionRunner::Process(const float* const* sources, float* const* destinations, int32_t count) {
-    if (count > 0 && std::exchange(retuned_, false)) Retune(sources, count);
     YSignal_IIRFilterChainDoubleTaps_F32(sources, destinations, count, channels_, chain_.data(),
                                          static_cast<int32_t>(running_.size()) - passing_sections_, kYDenormalGuard);
+    if (variant_.mix != 1) MixPassing(sources, destinations, count);
     const auto overflowed = [count](const float* samples) { return !std::isfinite(samples[count - 1]); };
     if (count > 0 && std::any_of(destinations, destinations + channels_, overflowed)) {
         std::ranges::for_each(chain_, YSignal_IIRResetDoubleTaps_F32);
+        std::ranges::for_each(passing_chain_, YSignal_IIRResetDoubleTaps_F32);
     }
-    if (variant_.mix == 1) return;
+}
+
+void YSectionRunner::MixPassing(const float* const* sources, float* const* destinations, int32_t count) {
     constexpr int32_t kChunk = 256;
     const auto mix = static_cast<float>(variant_.mix);
     for (int32_t c = 0; c < channels_; ++c) {

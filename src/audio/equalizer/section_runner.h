@@ -5,8 +5,8 @@
 #include "audio/equalizer/section_set.h"
 #include "base/dsp/filters/filter_state.h"
 
-// Runs a set of sections over all channels at once, while the set is being redesigned between blocks: a section goes on
-// without a click for as long as it stays in use and of its type. Prepare allocates; nothing else does.
+// Runs a set of sections over all channels at once, while the set is being redesigned between blocks: a section keeps
+// its memory for as long as it stays in use and of its type. Prepare allocates; nothing else does.
 class YSectionRunner {
 public:
     // What loading a set would change. `Sections`: some come, go or become of another type, or the set has another
@@ -28,12 +28,16 @@ public:
     void Process(const float* const* sources, float* const* destinations, int32_t count);
 
 private:
+    // A section as it was loaded from a slot of the set.
     struct Loaded {
-        int32_t slot;  // in the set
-        YSectionSet::Section section;
+        int32_t slot;
+        uint32_t version;
+        YAudioFilters::FilterType type;
+        double low_damping, high_damping;  // its denominator at 0 Hz and at half the sample rate
     };
 
-    void Retune(const float* const* sources, int32_t count);
+    Loaded LoadSection(int32_t slot, const YSectionSet::Section& section, const Loaded* before);
+    void MixPassing(const float* const* sources, float* const* destinations, int32_t count);
     void LinkChain();
     size_t StateIndex(int32_t slot, int32_t channel) const { return static_cast<size_t>(slot * channels_ + channel); }
 
@@ -41,9 +45,7 @@ private:
     YSectionSet::Variant variant_;
     std::vector<Loaded> running_, previous_;  // in the order of their slots
     std::vector<YAudioFilters::FilterState> states_;
-    bool retuned_ = false;                  // sections that go on may have new coefficients, for the next block
-    YAudioFilters::FilterState old_state_;  // of the one that gets them
-    int32_t passing_sections_ = 0;          // all-pass ones, for the signal that passes the others by
+    int32_t passing_sections_ = 0;  // all-pass ones, for the signal that passes the others by
     // The states of what is running, channel after channel
     std::vector<YSignal_IIRState*> chain_, passing_chain_;
 };

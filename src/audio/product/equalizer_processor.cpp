@@ -28,7 +28,7 @@ void YEqualizerProcessor::SetProcessingSettings(const Settings& settings) {
 void YEqualizerProcessor::PrepareChannels(int32_t channels) {
     const YLockGuard lock(DesignLock());
     channels_ = channels;
-    runner_.Prepare(channels, response_.bands.Capacity(), true);
+    runner_.Prepare(channels, response_.bands.Capacity(), kLinearPhaseEdition);
     cut_runner_.Prepare(channels, response_.cuts.Capacity());
     preview_.Prepare(channels, response_.bands.Capacity());
     whole_.bands = YSectionSet(response_.bands.Capacity());

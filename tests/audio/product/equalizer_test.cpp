@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <limits>
 #include <random>
 
 #include "audio/product/equalizer_processor.h"
@@ -442,6 +443,24 @@ TEST(Equalizer, ASteepFilterLeavesNoHoleWhenSomethingElseChanges) {
             bands[2] = steep;
         });
         expect_no_hole("a slot has it as another band");
+    }
+}
+
+TEST(Equalizer, OneBrokenSampleIsSoonForgottenAlsoWhileABandMoves) {
+    for (const auto mode : Modes()) {
+        YEqualizerProcessor equalizer;
+        SwitchAllOff(equalizer);
+        equalizer.Bands()[1] = {.X = 2, .q = equalizer.QScale().Default(), .type = FilterType::HighPass, .Order = 1};
+        equalizer.PrepareChannels(1);
+        equalizer.SetProcessingSettings({kRate, 0.5, mode});
+        Play(equalizer, std::vector<float>(100000), 64);
+        Play(equalizer, {std::numeric_limits<float>::quiet_NaN()}, 1);
+        float last = 0;
+        for (int step = 0; step < 100; ++step) {
+            equalizer.EditBand(1, [](BandPoint& band) { band.X += 0.001; });
+            last = Play(equalizer, std::vector<float>(1000), 64).back();
+        }
+        EXPECT_TRUE(std::isfinite(last)) << static_cast<int>(mode);
     }
 }
 

@@ -49,7 +49,6 @@ int32_t YSignal_IIRFilterChainDoubleTaps_F32(const float* const* sources, float*
 int32_t YSignal_IIRResetDoubleTaps_F32(YSignal_IIRState* state);
 // Gives a double-tap state the taps and the memory of another one of as many stages.
 int32_t YSignal_IIRCopyDoubleTaps_F32(YSignal_IIRState* source, YSignal_IIRState* destination);
-// For a filter that is redesigned while it plays: `before` still has the old taps, `state` the new ones, and gets the
-// memory with which the sound goes on without a click. `samples` are the next two inputs, and become what `state` will
-// answer: the same as `before`, but for what would make it burst. Both have one stage.
-int32_t YSignal_IIRContinueDoubleTaps_F32(YSignal_IIRState* before, double* samples, YSignal_IIRState* state);
+// Scales the sum and the difference of each stage's two memory values: what its poles make ring at the low and at the
+// high end of the spectrum.
+int32_t YSignal_IIRScaleMemoryDoubleTaps_F32(double sum_factor, double difference_factor, YSignal_IIRState* state);

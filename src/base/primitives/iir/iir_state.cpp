@@ -1,7 +1,5 @@
 #include "base/primitives/iir/iir_state.h"
 
-#include <algorithm>
-#include <cmath>
 #include <limits>
 #include <new>
 
@@ -117,37 +115,16 @@ int32_t YSignal_IIRCopyDoubleTaps_F32(YSignal_IIRState* source, YSignal_IIRState
     return kYSignalOk;
 }
 
-int32_t YSignal_IIRContinueDoubleTaps_F32(YSignal_IIRState* before, double* samples, YSignal_IIRState* state) {
-    if (!before || !samples || !state) return kYSignalNullPointer;
-    for (const YSignal_IIRState* each : {before, state}) {
-        if (each->kind != kYIIRDoubleTaps || each->stageCount != 1) return kYSignalWrongKind;
+int32_t YSignal_IIRScaleMemoryDoubleTaps_F32(double sum_factor, double difference_factor, YSignal_IIRState* state) {
+    if (!state) return kYSignalNullPointer;
+    if (state->kind != kYIIRDoubleTaps) return kYSignalWrongKind;
+    auto* stage = YIIRStages<double>(state);
+    for (int32_t s = 0; s < state->stageCount; ++s) {
+        const double sum = (stage[s].s1 + stage[s].s2) * sum_factor;
+        const double difference = (stage[s].s1 - stage[s].s2) * difference_factor;
+        stage[s].s1 = (sum + difference) / 2;
+        stage[s].s2 = (sum - difference) / 2;
     }
-    const auto& old = *YIIRStages<double>(before);
-    auto& stage = *YIIRStages<double>(state);
-    const double x0 = samples[0], x1 = samples[1];
-    const double y0 = old.b0 * x0 + old.s1;
-    double y1 = old.b0 * x1 + (old.b1 * x0 + old.last[0] * y0 + old.s2);
-    // With the same taps, these are exactly the old memory.
-    stage.s1 = old.s1 + (old.b0 - stage.b0) * x0;
-    stage.s2 = old.s2 + (old.b0 - stage.b0) * x1 + (old.b1 - stage.b1) * x0 + (old.last[0] - stage.last[0]) * y0;
-
-    // Poles close to an end of the spectrum turn a slope that isn't theirs into a swing many times the signal. So what
-    // passes at the other end has its new gain at once, the more so the closer they are, and the rest of the slope is
-    // scaled down as far as they have slowed.
-    const auto damping = [](const YIIRStage<double>& of, int end) { return 1 - end * of.last[0] - of.before[0]; };
-    const auto gain = [&](const YIIRStage<double>& of, int end) {
-        return (of.b0 + end * of.b1 + of.b2) / damping(of, end);
-    };
-    for (const int end : {1, -1}) {  // z at 0 Hz and at half the sample rate
-        const double now = damping(stage, end), slowed = std::sqrt(std::min(now / damping(old, end), 1.0));
-        const double slope = x1 - end * x0, passed = gain(stage, -end) * slope;
-        const double follows = std::max(1 - now, 0.0) * (passed - gain(old, -end) * slope);
-        const double change = follows - (1 - slowed) * (y1 + follows - end * y0 - passed);
-        y1 += change;
-        stage.s2 += change;
-    }
-    samples[0] = y0;
-    samples[1] = y1;
     return kYSignalOk;
 }
 
