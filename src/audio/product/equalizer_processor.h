@@ -38,6 +38,7 @@ public:
     void ProcessChannels(float** inputs, float** outputs, int32_t count, const YOutputStage& stage = {});
 
     // Under the lock: all settings may have been replaced. From the next block on the old sound fades into the new one.
+    // Dry/wet has to be there already, or the new one would be heard late.
     void FadeToNewSettings() override;
 
     int32_t Latency() const { return kLinearPhaseEdition && channels_ > 0 ? YZeroPhaseFilter::kLatency : 0; }

@@ -35,7 +35,7 @@ bool YListenToAGC(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugi
     // All that is heard or set happens here and not after ShowModal, which returns only once every dialog that came
     // later has closed, another instance's too.
     YTimer clock([&] {
-        if (!agc) return;
+        if (!agc || progress.IsAsking()) return;
         const bool cancelled = !alive || progress.IsCancelled() || (batch && batch->IsCancelled());
         if (!cancelled) {
             const bool ends_round = ++step % kStepsPerRound == 0;

@@ -1,5 +1,7 @@
 #include "editor/shell/output_gain.h"
 
+#include <optional>
+
 #include "audio/adapter/effect_adapter.h"
 #include "audio/plugin/processing/offline_runs.h"
 #include "base/core/exception.h"
@@ -41,15 +43,21 @@ void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YC
     const int32_t count = presets.GetPresetCount();
     YProgressWindow progress(YTranslate("Processing presets"), &editor, 0, count, 0, true);
     progress.Show();
-    const auto take_over = [&](int32_t) { YTakeOverCompensation(plugin); };
     for (int32_t index = 0; index < count; ++index) {
         if (!presets.LoadPresetByIndex(index)) continue;
+        std::optional<YString> damage;
+        // Stored at once: while another instance shows a dialog, the user may turn on here before YListenToAGC returns.
+        const auto take_over = [&](int32_t) {
+            YTakeOverCompensation(plugin);
+            damage = presets.ReplaceCurrentPreset();
+        };
         if (IsInstrument(plugin)) {
             LevelInstrument(plugin);
         } else if (!YListenToAGC(editor, plugin, 1, take_over, &progress)) {
             throw YException(YTranslate("Processing has been cancelled."));
         }
-        YReportDamagedPresets(presets.ReplaceCurrentPreset(), &editor);
+        if (!damage) damage = presets.ReplaceCurrentPreset();  // or it says why that isn't possible
+        YReportDamagedPresets(*damage, &editor);
         progress.SetProgress(index + 1);
     }
 }

@@ -134,8 +134,10 @@ void YProgressWindow::UpdateStatistics() {
 // --- the user's ---
 
 void YProgressWindow::OnCancelClicked() {
+    asking_ = true;
     cancelled_ |=
         YMessageDialogWindow::AskQuestion(YTranslate("Are you sure you want to cancel the operation?"), this, false);
+    asking_ = false;
 }
 
 bool YProgressWindow::OnCloseRequest() {

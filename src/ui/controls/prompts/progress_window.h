@@ -31,6 +31,7 @@ public:
     void Refresh();
     void CheckCancelled() const;
     bool IsCancelled() const { return cancelled_; }
+    bool IsAsking() const { return asking_; }  // whether to cancel
 
     void StartTiming() { start_time_ = YGuiThread::Now(); }
     void UpdateStatistics();
@@ -51,6 +52,7 @@ private:
     YStatic* custom_statistics_ = nullptr;
     const bool cancellable_;
     bool cancelled_ = false;
+    bool asking_ = false;
     int64_t start_time_ = 0;  // ms
     std::optional<int64_t> last_repaint_;
     YTimer clock_{[this] { UpdateStatistics(); }};

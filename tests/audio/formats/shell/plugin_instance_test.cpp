@@ -336,6 +336,24 @@ TEST_F(HeardByPluginInstance, WhatTheHostHandsBackWhileItIsToldItUndoesNoNewerPr
     EXPECT_EQ(Value(), 0.5);
 }
 
+TEST_F(HeardByPluginInstance, TheHostHearsTheNewestValueLastAlsoWhenAnotherThreadComesBy) {
+    double heard = 0;
+    const auto deliver = [&](const std::function<void()>& meanwhile) {
+        instance.Deliver([&](YHostMessages::Message::Kind kind, uint32_t, double value) {
+            if (kind != YHostMessages::Message::Kind::PerformEdit) return;
+            meanwhile();
+            heard = value;
+        });
+    };
+    UserTurns(0.25);
+    deliver([&] {
+        UserTurns(0.5);
+        std::async(std::launch::async, [&] { deliver([] {}); }).get();
+    });
+    deliver([] {});
+    EXPECT_EQ(heard, 0.5);
+}
+
 TEST_F(HeardByPluginInstance, AGestureLastsWhileAButtonIsHeld) {
     auto editor = MakeMockEditor();
     ON_CALL(*editor, HoldsMouse).WillByDefault(testing::Return(true));

@@ -180,6 +180,22 @@ TEST_F(Levels, SetLeavesTheUsersAGCToASlotThatIsSelectedAndAProjectThatIsSavedMe
     EXPECT_NEAR(AddedLoudness(), 0, 0.1);  // in that slot, which Set has not heard
 }
 
+TEST_F(Levels, SetWaitsWhileItAsksWhetherToCancel) {
+    for (const bool cancels : {false, true}) {
+        plugin->SetOutputGain(1);
+        Then([&] {
+            Wait(2000);
+            Then([&] {
+                Wait(5000);
+                Click(cancels ? kOk : kNo);
+            });
+            Click("cancel");
+        });
+        ClickSetWhileItPlays();
+        EXPECT_EQ(plugin->GetParameter(IndexOf("Gain")) == 0.5, cancels);
+    }
+}
+
 // All instances share one thread, and a dialog that was opened later returns first.
 TEST_F(Levels, SetEndsInTimeWhileAnotherInstanceShowsADialog) {
     const std::unique_ptr<Plugin> other = NewInstance();
@@ -191,12 +207,39 @@ TEST_F(Levels, SetEndsInTimeWhileAnotherInstanceShowsADialog) {
             EXPECT_NE(plugin->GetParameter(IndexOf("Gain")), 0.5);
             EXPECT_FALSE(plugin->ProcessingSettings().gain_listening);
             plugin->SetOutputGain(1);
+            Wait(5000);
             Click("cancelbutton");
         });
         Click("Morph");
     });
     ClickSetWhileItPlays();
     EXPECT_EQ(plugin->GetParameter(IndexOf("Gain")), 0.5) << "what the user has chosen since";
+}
+
+TEST_F(Levels, SetForAllPresetsStoresNothingThatTheUserTurnsWhileAnotherInstanceShowsADialog) {
+    Boost("6");
+    plugin->Presets().Library().Change([&](YXMLItem& root) {
+        root.Clear();
+        plugin->StorePreset(*root.AddSubItem(kYPresetElement));
+    });
+    const double boost = plugin->GetParameter(IndexOf("Gain 6"));
+    const std::unique_ptr<Plugin> other = NewInstance();
+    Then([&] {
+        ASSERT_TRUE(other->EditorHost()->Open(0));
+        Then([&] {
+            Wait(5000);
+            Boost("20");
+            Click("cancelbutton");
+        });
+        Click("Morph");
+    });
+    Hold(YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift);
+    ClickSetWhileItPlays();
+    Hold(0);
+    ASSERT_TRUE(plugin->Presets().LoadPresetByIndex(0));
+    EXPECT_EQ(plugin->GetParameter(IndexOf("Gain 6")), boost);
+    plugin->ChangeProcessing([](YProcessingSettings& settings) { settings.gain_compensation = false; });
+    EXPECT_NEAR(AddedLoudness(), 0, 0.5);
 }
 
 // What a user does while the AGC is on. A low band that rings for long shows best what it has heard too early.
