@@ -151,9 +151,9 @@ std::optional<YGainCompensator::Conversion> YGainCompensator::FollowResponse(YPr
     if (fades) {
         // What else the old sound had, such as a saturation, may go with it.
         output_.energy = input_.energy;
-        Convert({before.whole / input.whole, spectrum_.ChangesOfMoments(input, before)}, 1);
+        Convert({before.whole / input.whole, spectrum_.ChangesOfMoments(input, before), spectrum_.StartOf(0)}, 1);
     }
-    return Conversion{after.whole / before.whole, spectrum_.ChangesOfMoments(before, after)};
+    return Conversion{after.whole / before.whole, spectrum_.ChangesOfMoments(before, after), spectrum_.StartOf(0)};
 }
 
 // What was measured before a change then counts as if it had been heard after it. `way`: a part of it
@@ -161,7 +161,8 @@ void YGainCompensator::Convert(const Conversion& conversion, double way) {
     output_.energy.Scale(std::pow(conversion.whole, way));
     int32_t end = 0;
     for (int32_t i = 0; i < YRecentSpectrum::kMoments; ++i) {
-        const int32_t start = std::min(spectrum_.StartOf(i), output_.energy.Length());
+        const int32_t age = conversion.newest + spectrum_.StartOf(i) - spectrum_.StartOf(0);
+        const int32_t start = std::min(age, output_.energy.Length());
         output_.energy.Scale(std::pow(conversion.moments[i], way), start, start - std::exchange(end, start));
     }
 }
@@ -238,7 +239,7 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     constexpr int32_t kRun = 64;  // samples that are followed at a time, so that long blocks sound like short ones
     const bool fades = sound_.fade_length > 0;
     if (fades) FadeWithEffect();
-    const std::optional<Conversion> conversion = FollowResponse(effect, fades);
+    std::optional<Conversion> conversion = FollowResponse(effect, fades);
     const double change_length = std::max(std::exchange(change_ends_, 0) / format_.effect_factor, 1);
     noted_ = 0;
     gain_track_.Finish(count, std::exchange(is_handed_over_, false));
@@ -256,7 +257,8 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
     }
     Weigh(output_, count);
     WeighLeaving(count);
-    if (inputs && (unheard_ > 0 || !sound_.whole)) Preview(effect, count, fades || !HasHeard());
+    const bool previews = inputs && (unheard_ > 0 || !sound_.whole);
+    if (previews) Preview(effect, count, fades || !HasHeard());
     unheard_ = std::max(unheard_ - count, 0);
 
     gains_.resize(static_cast<size_t>(count));
@@ -265,8 +267,13 @@ void YGainCompensator::Process(YProcessedEffect& effect, const float* const* inp
         run = std::min(kRun, count - start);
         const double way = std::min((start + run) / change_length, 1.0);
         if (conversion && way > changed) Convert(*conversion, way - std::exchange(changed, way));
+        if (conversion && previews) {  // which has gone the whole way already, and will be converted like the rest
+            YVectorScale(&output_.squares[start], run,
+                         static_cast<float>(std::pow(conversion->whole * conversion->moments[0], way - 1)));
+        }
         if (fades && start == 0) needed_ = LimitedGain(gain_track_.Answers()[0]);
         Follow(start, run, share);
+        if (conversion) conversion->newest += run;
     }
     for (int32_t c = 0; c < format_.channels; ++c) YSignal_Multiply_F32(gains_.data(), outputs[c], outputs[c], count);
     for (Fade* fade : {&last_fade_, &fade_}) fade->position = std::min(fade->position + count, fade->length);

@@ -79,6 +79,7 @@ private:
     struct Conversion {  // of energies from one response to another
         double whole;
         std::array<double, YRecentSpectrum::kMoments> moments;
+        int32_t newest;  // samples of the first one, which grows on while the response glides
     };
     std::optional<Conversion> FollowResponse(YProcessedEffect& effect, bool fades);
     void Convert(const Conversion& conversion, double way);

@@ -62,7 +62,7 @@ void YRecentSpectrum::Recall(const YRecentSpectrum& other) {
 
 void YRecentSpectrum::Update(bool anew) {
     Analyse(moment_fft_, 0, growing_ + Overlap(), moments_[0]);
-    if (!anew && whole_age_ < fft_.Size() / 8) return;
+    if (!anew && whole_age_ < fft_.Size() / 32) return;
     whole_age_ = 0;
     Analyse(fft_, 0, fft_.Size(), whole_);
 }

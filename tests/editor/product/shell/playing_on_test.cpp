@@ -1,5 +1,6 @@
 #include <ebur128.h>
 
+#include <map>
 #include <numeric>
 
 #include "audio/modulation/modulation.h"
@@ -201,7 +202,7 @@ protected:
         const auto judge = [&](const char* fault, double size, double limit) {
             if (size > limit) faults += fault + std::to_string(std::lround(size)) + " dB ";
         };
-        judge("gap ", heard.Gap(from), 11);
+        judge("gap ", heard.Gap(from), 10);
         judge("burst ", heard.Burst(from), 3);
         judge("click ", heard.Click(from), -30);
         return faults;
@@ -538,6 +539,22 @@ TEST_F(PlayingOn, TheAGCRemembersANoteWhenABandMoves) {
             const auto move = [&] { Effect().Equalizer().EditBand(5, [&](BandPoint& band) { band.Y = gain; }); };
             EXPECT_EQ(FaultsOf(move), "") << delay << " s, to " << gain;
         }
+    }
+}
+
+TEST_F(PlayingOn, TheAGCHearsAMovedBandOnceHoweverLongTheBlocks) {
+    for (const char* frequency : {"100", "400", "1000", "4000"}) {
+        std::map<int, double> gains;
+        for (const int block : {64, 4096}) {
+            Begin(Noise(), block);
+            SwitchAGC();
+            SetBand(frequency, "0.5", "-24");
+            PlayUntilSettled();
+            Effect().Equalizer().EditBand(5, [](BandPoint& band) { band.Y = 24; });
+            Play(0.25);
+            gains[block] = 20 * std::log10(plugin->CompensationGain());
+        }
+        EXPECT_NEAR(gains[4096], gains[64], 3) << frequency << " Hz";
     }
 }
 
