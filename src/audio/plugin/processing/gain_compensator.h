@@ -16,8 +16,9 @@
 //
 // It measures the sound without the effect's output gain, and so knows which one the sound needs, whatever it is now. What
 // that one lacks is given here. When the effect's response changes, the measured energy is converted to the new one, by the
-// spectrum of what was played: so the gain is right when the change is heard, and not some time later. As long as the
-// newest sound isn't heard, or only a part of it, the effect previews the whole of it for the measurement.
+// spectrum of what was played at each moment: so the gain is right when the change is heard, and not some time later. As
+// long as the newest sound isn't heard, or only a part of it, the effect previews the whole of it for the measurement. The
+// old sound has its own gain until it has faded.
 //
 // Where the effect gets only a part of the sound, its gain can't be taken out: there it is measured like the rest.
 //
