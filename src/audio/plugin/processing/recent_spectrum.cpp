@@ -49,7 +49,7 @@ void YRecentSpectrum::Feed(const float* const* channels, int32_t count) {
     while (growing_ >= MomentLength()) {
         growing_ -= MomentLength();
         Analyse(moment_fft_, growing_, moment_fft_.Size(), moments_[0]);
-        std::ranges::rotate(moments_, moments_.end() - 1);
+        std::rotate(moments_.begin(), moments_.end() - 1, moments_.end());
     }
 }
 
