@@ -105,6 +105,20 @@ TEST_P(HostAndUser, NoPresetTakesAValueOfAnEarlierOneThatTheHostHandsBackLate) {
     }
 }
 
+TEST_P(HostAndUser, NoPresetTakesAValueOfTheDragBeforeIt) {
+    for (int step = 1; step <= 20; ++step) {  // all of it on its way in buffers of 8192 samples
+        session.Turn(kGain, step / 20.0);
+        session.Pass(15);
+        session.Listen();
+    }
+    session.Go(1);
+    session.LoadPreset(0.33, 0);
+    for (int block = 0; block < 3; ++block) {
+        session.Go(1);
+        EXPECT_EQ(plugin.GetParameter(kGain), 0.33);
+    }
+}
+
 // --- lanes of automation ---
 
 struct LaneCase {

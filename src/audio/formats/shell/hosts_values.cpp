@@ -69,15 +69,14 @@ bool YHostsValues::Hear(uint32_t id, double value) {
     its.last = value;
     const bool is_news = IsNews(id, value);
     if (const auto place = FindTold(id, value)) its.returned_count = *place + 1;
-    const int64_t now = YSystemClock::Milliseconds();
     // It may be an undo, after which nobody knows the host's last step. That is no news where the step had changed nothing.
-    if (now - its.exchanged_at >= kDoubt) {
+    if (its.exchanged_at == 0 || YSystemClock::Milliseconds() - its.exchanged_at >= kDoubt) {
         its.is_turned = false;
         last_step_ = kUnknown;
     }
     if (its.waits_since == 0) return is_news;
     its.exchanged = value;
-    its.exchanged_at = now;
+    its.exchanged_at = YSystemClock::Milliseconds();
     return false;
 }
 
@@ -98,7 +97,9 @@ bool YHostsValues::WasJustExchanged(uint32_t id, double value) const {
 
 std::optional<int64_t> YHostsValues::FindTold(uint32_t id, double value) const {
     const Parameter& its = parameters_[id];
-    const int64_t now = YSystemClock::Milliseconds(), end = its.told_count;
+    const int64_t end = its.told_count;
+    if (its.returned_count == end) return std::nullopt;  // as mostly: the clock would cost more than all the rest
+    const int64_t now = YSystemClock::Milliseconds();
     for (int64_t place = std::max(its.returned_count.Get(), end - kMostOnTheWay); place < end; ++place) {
         const Told& told = its.told[static_cast<size_t>(place) % kMostOnTheWay];
         if (AreEqual(told.value, value) && now - told.at <= kPatience) return place;

@@ -57,7 +57,7 @@ public:
     bool HasWaits() const { return has_waits_; }
 
 private:
-    static constexpr int64_t kMostOnTheWay = 8;  // told values that the host has yet to hand back
+    static constexpr int64_t kMostOnTheWay = 32;  // told values on their way back: of a drag, half a second
     struct Told {
         YSharedValue value = NAN;
         YShared<int64_t> at = 0;
