@@ -36,9 +36,9 @@ void YRandomizer::GenerateRandomSettings(double amount) {
 }
 
 void YRandomizer::GenerateRandomSettingsSmart(bool with_full_pass) {
-    plugin_.Presets().Library().Read();  // before the sound has to wait for it
+    // Not inside Change, for which the sound waits
+    const auto presets = static_cast<uint32_t>(plugin_.Presets().GenerateRandomPreset());
     Change([&] {
-        const auto presets = static_cast<uint32_t>(plugin_.Presets().GenerateRandomPreset());
         if (with_full_pass && (presets == 0 || YRandomGenerator::Next() % presets == 0)) plugin_.RandomizeParameters(1);
         plugin_.Effect().RandomizeSpecialItems();
         plugin_.Effect().RandomizeGroupPresets();

@@ -22,15 +22,18 @@ void YPluginLocks::AwaitExpectedLoad() {
 YPluginLocks::AudioGuard::AudioGuard(YPluginLocks& locks) : locks_(locks) {
     locks_.AwaitExpectedLoad();
     held_ = locks_.state_lock_.TryLock() || Await(locks_.state_lock_);
+    locks_.waited_in_vain_ = !held_;
     if (held_) locks_.processing_lock_.Lock(-1);
 }
 
-// Nearly all that is done under it takes a small part of the shortest block.
+// Nearly all that is done under it takes a small part of the shortest block. What takes longer is awaited once, and not by
+// every event anew.
 bool YPluginLocks::AudioGuard::Await(YLock& state_lock) const {
     constexpr double kShareOfBlock = 0.25;
     if (locks_.offline_) return state_lock.Lock(-1) == 0;
     const int32_t patience = locks_.render_lead_.Patience();
     if (patience > 0) return state_lock.Lock(patience) == 0;
+    if (locks_.waited_in_vain_) return false;
     return state_lock.LockWithin(kShareOfBlock * locks_.render_lead_.BlockLength());
 }
 

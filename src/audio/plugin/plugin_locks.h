@@ -58,4 +58,5 @@ private:
     void AwaitExpectedLoad();
 
     std::atomic<bool> offline_ = false, load_expected_ = false;
+    std::atomic<bool> waited_in_vain_ = false;  // since the audio thread last had its locks
 };

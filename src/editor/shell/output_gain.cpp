@@ -45,19 +45,23 @@ void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YC
     progress.Show();
     for (int32_t index = 0; index < count; ++index) {
         if (!presets.LoadPresetByIndex(index)) continue;
+        bool was_heard = IsInstrument(plugin);
         std::optional<YString> damage;
         // Stored at once: while another instance shows a dialog, the user may turn on here before YListenToAGC returns.
         const auto take_over = [&](int32_t) {
-            YTakeOverCompensation(plugin);
-            damage = presets.ReplaceCurrentPreset();
+            was_heard = YTakeOverCompensation(plugin);
+            if (was_heard) damage = presets.ReplaceCurrentPreset();
         };
         if (IsInstrument(plugin)) {
             LevelInstrument(plugin);
         } else if (!YListenToAGC(editor, plugin, 1, take_over, &progress)) {
             throw YException(YTranslate("Processing has been cancelled."));
         }
-        if (!damage) damage = presets.ReplaceCurrentPreset();  // or it says why that isn't possible
-        YReportDamagedPresets(*damage, &editor);
+        if (was_heard) {  // else the host may have loaded other settings
+            // If it couldn't be stored, this says why.
+            if (!damage) damage = presets.ReplaceCurrentPreset();
+            YReportDamagedPresets(*damage, &editor);
+        }
         progress.SetProgress(index + 1);
     }
 }

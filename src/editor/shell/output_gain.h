@@ -8,6 +8,6 @@ class YControl;
 // itself instead. Cancelling, silence, or settings that are loaded meanwhile leave the gain alone.
 void YComputeOptimalOutputGain(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor);
 
-// The maker's tool: does that for every preset, and stores each. The AGC stays on, with a window of three seconds.
-// Presets that can't be loaded stay as they are. Throws when one can't be stored, and when the user cancels.
+// The maker's tool: does that for every preset, and stores each. The AGC stays on.
+// Presets that can't be loaded or heard stay as they are. Throws when one can't be stored, and when the user cancels.
 void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& editor);

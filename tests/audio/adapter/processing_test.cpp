@@ -63,6 +63,19 @@ TEST_F(Processing, IsSilentWhileTheSettingsChangeUnlessItRendersOffline) {
     EXPECT_THAT(output, Each(0.5f));
 }
 
+TEST_F(Processing, ManyControllersMakeABlockNoLaterThanOneWhileTheSettingsChange) {
+    constexpr int kBlock = 9600;  // 200 ms
+    GainPlugin plugin;
+    std::thread([&] { plugin.Play(Sine(kBlock), kBlock); }).join();
+    const YAudioPlugin::ConfigurationGuard loading(plugin);
+    const auto start = std::chrono::steady_clock::now();
+    std::thread([&] {
+        const uint8_t controller[] = {0xB0, 1, 64};
+        for (int i = 0; i < 100; ++i) plugin.ProcessMIDIEvent(0, controller);
+    }).join();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+}
+
 TEST_F(Processing, AddsToTheOutputsWhenTheHostAsksForIt) {
     for (const bool bypass : {false, true}) {
         GainPlugin plugin;

@@ -2,6 +2,8 @@
 #include <sys/inotify.h>
 #include <unistd.h>
 
+#include <thread>
+
 #include "audio/formats/shell/korvane_plugin.h"
 #include "audio/modulation/modulation.h"
 #include "base/core/boundary.h"
@@ -207,6 +209,19 @@ TEST_F(PluginPresets, TheRandomizerMixesThemAndForgetsTheName) {
     plugin.Presets().LoadPresetByIndex(0);
     plugin.Randomizer().GenerateRandomSettingsSmart(false);
     EXPECT_EQ(Current(), "");
+}
+
+TEST_F(PluginPresets, TheSoundGoesOnWhileTheRandomizerMixesThem) {
+    Play(Tone(1000));
+    float loudest = 0;
+    plugin.Presets().OnRandomized.AddHandler(plugin, [&] {
+        std::vector<float> left = Tone(1000, 0.02), right = left;
+        float* channels[kYMaxChannels] = {left.data(), right.data()};
+        std::thread([&] { plugin.ProcessBlock(channels, channels, std::ssize(left), true); }).join();
+        loudest = *std::ranges::max_element(left);
+    });
+    plugin.Randomizer().GenerateRandomSettingsSmart(false);
+    EXPECT_GT(loudest, 0.01);
 }
 
 TEST_F(PluginPresets, OtherProgramsCanReadACopy) {

@@ -48,6 +48,21 @@ protected:
         patient = true;
         Click("SetAGC");
     }
+    // There is one, and afterwards it still has its band.
+    void SetForAllPresets(const std::function<void()>& meanwhile) {
+        Boost("6");
+        plugin->Presets().Library().Change([&](YXMLItem& root) {
+            root.Clear();
+            plugin->StorePreset(*root.AddSubItem(kYPresetElement));
+        });
+        const double boost = plugin->GetParameter(IndexOf("Gain 6"));
+        Then(meanwhile);
+        Hold(YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift);
+        ClickSetWhileItPlays();
+        Hold(0);
+        ASSERT_TRUE(plugin->Presets().LoadPresetByIndex(0));
+        EXPECT_EQ(plugin->GetParameter(IndexOf("Gain 6")), boost);
+    }
 
     static double Loudness(const std::vector<float>& samples) {
         ebur128_state* meter = ebur128_init(1, kRate, EBUR128_MODE_I);
@@ -217,14 +232,8 @@ TEST_F(Levels, SetEndsInTimeWhileAnotherInstanceShowsADialog) {
 }
 
 TEST_F(Levels, SetForAllPresetsStoresNothingThatTheUserTurnsWhileAnotherInstanceShowsADialog) {
-    Boost("6");
-    plugin->Presets().Library().Change([&](YXMLItem& root) {
-        root.Clear();
-        plugin->StorePreset(*root.AddSubItem(kYPresetElement));
-    });
-    const double boost = plugin->GetParameter(IndexOf("Gain 6"));
     const std::unique_ptr<Plugin> other = NewInstance();
-    Then([&] {
+    SetForAllPresets([&] {
         ASSERT_TRUE(other->EditorHost()->Open(0));
         Then([&] {
             Wait(5000);
@@ -233,13 +242,16 @@ TEST_F(Levels, SetForAllPresetsStoresNothingThatTheUserTurnsWhileAnotherInstance
         });
         Click("Morph");
     });
-    Hold(YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift);
-    ClickSetWhileItPlays();
-    Hold(0);
-    ASSERT_TRUE(plugin->Presets().LoadPresetByIndex(0));
-    EXPECT_EQ(plugin->GetParameter(IndexOf("Gain 6")), boost);
     plugin->ChangeProcessing([](YProcessingSettings& settings) { settings.gain_compensation = false; });
     EXPECT_NEAR(AddedLoudness(), 0, 0.5);
+}
+
+TEST_F(Levels, SetForAllPresetsStoresNothingThatTheHostLoadsMeanwhile) {
+    SetForAllPresets([&] {
+        Boost("20");
+        const std::vector<uint8_t> project = Save();
+        EXPECT_TRUE(plugin->LoadFromChunk(project.data(), project.size()));
+    });
 }
 
 // What a user does while the AGC is on. A low band that rings for long shows best what it has heard too early.
