@@ -1,6 +1,7 @@
 """Runs the program behind ./run as a user would: equalize_test.py PROGRAM."""
 import array
 import math
+import re
 import shutil
 import subprocess
 import sys
@@ -22,7 +23,8 @@ class Equalize(unittest.TestCase):
     def run_on(self, *names):
         return subprocess.run([PROGRAM, *names], cwd=self.folder, capture_output=True, text=True)
 
-    def test_the_result_is_as_loud_as_the_input_and_never_clips(self):
+    def test_the_result_is_as_loud_as_the_input_or_quieter_by_what_is_said_and_never_clips(self):
+        gains = []
         self.make("bright.wav", "highpass 3000 norm -12")
         for level, message in (-30, "keeps the loudness"), (-0.1, "-1 dBFS"):
             self.make("dull.wav", f"lowpass -1 200 overdrive 40 lowpass 900 norm {level}")
@@ -33,6 +35,9 @@ class Equalize(unittest.TestCase):
             peak = 20 * math.log10(max(map(abs, samples)))
             self.assertTrue(level - 6 < peak < -0.99, peak)
             self.assertEqual(subprocess.run(["sox", self.folder / "out.WAV", "-n"], capture_output=True).stderr, b"")
+            gains.append(float(re.search("Gain: (.*?) dB", result.stdout)[1]))
+        quieter = float(re.search("is (.*?) dB quieter than dull.wav", result.stdout)[1])
+        self.assertAlmostEqual(quieter, gains[0] - gains[1], delta=0.2)
 
     def test_in_a_terminal_the_progress_has_lines_of_its_own(self):
         self.make("bright.wav", "highpass 3000 norm -12")
@@ -62,19 +67,21 @@ class Equalize(unittest.TestCase):
         self.make("a-law.wav", "", "-e a-law")
         (self.folder / "notes.txt").write_text("Dear diary " * 50)
         (self.folder / "full.wav").symlink_to("/dev/full")
-        for names, reason, advises_sox in [
+        (self.folder / "song.opus").write_bytes(b"OggS" + bytes(200))
+        for names, reason, advises_ffmpeg in [
             (["a.wav", "a.wav", "./a.wav"], "one of the two recordings", False),
             (["a.wav", "a.wav", "missing/out.wav"], "No such file", False),
             (["a.wav", "a.wav", "full.wav"], "No space left", False),
             (["notes.txt", "a.wav", "out.wav"], "Unknown audio format", False),
             (["a-law.wav", "a.wav", "out.wav"], "format tag", True),
+            (["song.opus", "a.wav", "out.wav"], "Unknown audio format", True),
             (["slow.flac", "a.wav", "out.wav"], "Could not load flac file", True),
             (["large.wav", "a.wav", "out.wav"], "not a RIFF", True),
         ]:
             result = self.run_on(*names)
             self.assertEqual(result.returncode, 1)
             self.assertIn(reason, result.stderr)
-            self.assertEqual("sox" in result.stderr, advises_sox)
+            self.assertEqual("ffmpeg" in result.stderr, advises_ffmpeg)
         self.assertEqual(self.run_on("--help").returncode, 0)
 
     def test_run_tells_what_it_can_do(self):

@@ -36,9 +36,8 @@ LevelChange MatchLevel(const YAudioSampleBuffer& original, Audio& result) {
     }
     if (peak == 0) return {};
 
-    const double wanted = 10 * std::log10(before / after), allowed = kHighestPeakDb - YGainToDecibels(peak);
-    const LevelChange change{std::min(wanted, allowed), allowed < wanted};
-    const auto gain = static_cast<float>(YDecibelsToGain(change.gain_db));
-    for (auto& channel : result) YVectorScale(channel.data(), length, gain);
-    return change;
+    const double wanted = 10 * std::log10(before / after);
+    const double gain = std::min(wanted, kHighestPeakDb - YGainToDecibels(peak));
+    for (auto& channel : result) YVectorScale(channel.data(), length, static_cast<float>(YDecibelsToGain(gain)));
+    return {gain, wanted - gain};
 }

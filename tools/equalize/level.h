@@ -5,7 +5,7 @@
 
 struct LevelChange {
     double gain_db = 0;
-    bool limited = false;  // by the highest peak: the result is quieter than the original
+    double quieter_db = 0;  // than the original, where the highest peak allows no more
 };
 
 // Makes the result as loud as the original, or as near to that as a peak of -1 dBFS allows.

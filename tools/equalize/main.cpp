@@ -25,7 +25,7 @@ namespace {
 constexpr char kUsage[] =
     "Equalizes a recording so that it comes closer to another one.\n"
     "\n"
-    "  ./run TARGET SOURCE OUT.wav   writes TARGET with the colour of SOURCE, and as loud as it was\n"
+    "  ./run TARGET SOURCE OUT.wav   writes TARGET with the colour of SOURCE, as loud as it was or as its peaks allow\n"
     "  ./run                         shows the same on two recordings of its own\n"
     "\n"
     "Recordings may be WAV, AIFF, FLAC or MP3 files.\n";
@@ -47,7 +47,7 @@ int Fail(const std::string& reason) {
     return 1;
 }
 
-// Whether sox can convert the file. Told by its first bytes, since sox need not be there.
+// Whether ffmpeg can convert the file. Told by its first bytes, since ffmpeg need not be there.
 bool IsOtherAudio(const std::string& path) {
     std::string start(4, 0);
     std::ifstream(path, std::ios::binary).read(start.data(), 4);
@@ -66,7 +66,7 @@ auto Read(const std::string& path, const Work& work) {
         if (error.Category() == YErrorCategory::StreamOpen) throw;
         // One that is too long stays so.
         const bool helps = error.Category() != YErrorCategory::InvalidArgument && IsOtherAudio(path);
-        const std::string advice = " Please convert it first: sox '" + path + "' -b 16 converted.wav";
+        const std::string advice = " Please convert it first: ffmpeg -i '" + path + "' converted.wav";
         throw std::runtime_error(path + ": " + error.Message().UTF8() + (helps ? advice : ""));
     }
 }
@@ -168,8 +168,12 @@ void Equalize(const std::string& target_path, const std::string& source_path, co
     }
     Audio result = equalizer.Render(target);
     const LevelChange level = MatchLevel(target, result);
-    std::printf("Gain: %+.1f dB, %s.\n", level.gain_db,
-                level.limited ? "which puts the highest peak at -1 dBFS" : "which keeps the loudness");
+    if (level.quieter_db > 0) {
+        std::printf("Gain: %+.1f dB, which puts the highest peak at -1 dBFS. The result is %.1f dB quieter than %s.\n",
+                    level.gain_db, level.quieter_db, target_path.c_str());
+    } else {
+        std::printf("Gain: %+.1f dB, which keeps the loudness.\n", level.gain_db);
+    }
     WriteWav(result_path, result, static_cast<uint32_t>(target.sample_rate));
 
     const YSpectrum after = equalizer.Analyse(Recording::Target, result_path);

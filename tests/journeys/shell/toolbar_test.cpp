@@ -229,6 +229,13 @@ TEST_F(ToolbarJourney, SurroundReachesNewInstancesAndLetsAnUntickedChannelPass) 
     EXPECT_EQ(filtered_channels(), "00000000");
 }
 
+// Such a key has the place 1, 1, wherever the pointer is.
+TEST_F(ToolbarJourney, F1ExplainsWhatIsUnderThePointerAlsoWhenTheHostPassesTheKeyOn) {
+    Open();
+    Raise([&] { User(XDesktop::MoveTo(At("Group0_gain")) + "key --window " + std::to_string(editor) + " F1"); });
+    EXPECT_TRUE(Says("Control meaning"));
+}
+
 // For the thread sanitizer. A load may undo a click at once, so each is repeated until the host has seen its effect.
 TEST_F(ToolbarJourney, EveryCommandRunsAgainstAudioProgramChangesAndTheHostsSavingAndLoading) {
     Loop(Plain());

@@ -129,6 +129,13 @@ Display::Plain Display::OnKey(const xcb_key_press_event_t& event, bool down) {
     plain->scan_code = event.detail;
     plain->scan_state = event.state;
     plain->forwarded = event.response_type & kSentFlag;
+    if (plain->forwarded) {  // hosts leave out where the pointer is
+        const auto pointer = Await(connection, xcb_query_pointer_reply, xcb_query_pointer(connection, event.event));
+        if (pointer) {
+            plain->position = {pointer->win_x, pointer->win_y};
+            plain->on_screen = {pointer->root_x, pointer->root_y};
+        }
+    }
     keyboard_.Translate(*plain);
     if (plain->key_code == YKey::Shift) ApplyOwnFlag(*plain, YKeyFlag::Shift, down);
     if (plain->key_code == YKey::Control) ApplyOwnFlag(*plain, YKeyFlag::Ctrl, down);
