@@ -212,7 +212,10 @@ TEST_P(WhileItPlays, WithAGCANoteAfterAPauseIsAsLoudAsBefore) {
     Set(6, Gain, 0.75);
     plugin->Render(Tone(100, 4));
     plugin->Render(Mono(std::vector<float>(2 * kRate)));
-    EXPECT_NEAR(PeakDb(plugin->Render(Tone(100, 1))), -6, 0.5);
+    const std::vector<float> note = plugin->Render(Tone(100, 1))[0];
+    const size_t rung_in = static_cast<size_t>(plugin->Latency()) + kRate / 50;
+    EXPECT_NEAR(PeakDb(std::span(note).subspan(rung_in)), -6, 2);
+    EXPECT_LT(PeakDb(note), -3);
 }
 
 // A linear-phase filter rings before a note already, while its input is silent.

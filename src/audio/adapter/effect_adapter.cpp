@@ -262,13 +262,8 @@ bool YAudioEffectPluginToAudioPluginAdapter::SetOutputGain(double wanted) {
     const int32_t index = FindOutputGain();
     if (index < 0) return false;
     YParameterInfo& gain = Effect().Info().descriptions[index];
-    {
-        const YLockGuard no_block(ProcessingLock());
-        gain.value = gain.ClampValue(YGainToDecibels(wanted));
-        HandOverCompensation();
-    }
+    Reconfigure([&] { gain.value = gain.ClampValue(YGainToDecibels(wanted)); });
     host_.Send(YOperation::ParameterChanged, index);
-    Effect().Info().full_update_pending = true;
     if (gain.parameter) gain.parameter->NeedUpdateEditor();
     ReportValuesChanged();
     return true;

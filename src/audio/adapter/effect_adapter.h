@@ -85,11 +85,8 @@ protected:
     int32_t GetEffectTailLength() override { return Effect().GetTailLength(); }
     void FadeToNewSettings() override;
     YSoundReport ReportSound() override { return Effect().ReportSound(); }
-    void GetPowers(double sample_rate, std::span<const double> frequencies, std::span<double> powers) override {
-        Effect().GetPowers(sample_rate, frequencies, powers);
-    }
-    void Preview(float* const* channels, int32_t count, bool begins) override {
-        Effect().Preview(channels, count, begins);
+    void GetPowers(std::span<const double> frequencies, std::span<double> powers) override {
+        Effect().GetPowers(frequencies, powers);
     }
     void PrepareForProcessingOnce(int32_t count) override;
     bool MovesParameters() override;

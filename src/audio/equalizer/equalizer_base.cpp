@@ -38,7 +38,7 @@ void YEqualizerBase::EditBand(int32_t index, const std::function<void(BandPoint&
         after.Clamp(QScale());
         bands_[index] = after;
         NoteNewBands();
-        OnBandMoved(index);
+        OnBandMoved();
     }
     if (observer_) observer_->OnBandEdited(index, before, after);
 }
@@ -133,21 +133,20 @@ double YEqualizerBase::ResponseDb(double frequency) {
     return response_.Db(frequency);
 }
 
-void YEqualizerBase::DesignBands(YSectionSet& set, const std::vector<BandPoint>& bands, const Listening& how,
-                                 double sample_rate, const DesignRule& rule, std::vector<DesignedBand>* known) const {
+void YEqualizerBase::DesignBands(YSectionSet& set, const DesignRule& rule, std::vector<DesignedBand>* known) const {
     set.Clear();
-    if (how.ListenAtFrequency) return AppendRegion(set, how);
-    const bool alone = how.ToBand();
+    if (listening.ListenAtFrequency) return AppendRegion(set);
+    const bool alone = listening.ToBand();
     for (int32_t i = 0; i < kind_.band_count; ++i) {
-        const BandPoint& band = bands[i];
-        if (!band.Enabled || (alone && i != std::min(how.ListenBand, kind_.band_count - 1))) continue;
+        const BandPoint& band = bands_[i];
+        if (!band.Enabled || (alone && i != std::min(listening.ListenBand, kind_.band_count - 1))) continue;
         if (known && (*known)[i].band == band) {
             set.AppendAgain((*known)[i].slots);
             continue;
         }
         const int32_t before = set.Count();
-        YDesignBand(band, QScale(), rule ? rule(band) : YBandDesign{band.Y}, alone, sample_rate, i * kYSlotsPerBand,
-                    set);
+        YDesignBand(band, QScale(), rule ? rule(band) : YBandDesign{band.Y}, alone, response_.sample_rate,
+                    i * kYSlotsPerBand, set);
         if (!known) continue;
         const auto slots = set.Slots().subspan(static_cast<size_t>(before));
         (*known)[i].slots.assign(slots.begin(), slots.end());
@@ -155,10 +154,10 @@ void YEqualizerBase::DesignBands(YSectionSet& set, const std::vector<BandPoint>&
     }
 }
 
-void YEqualizerBase::AppendRegion(YSectionSet& set, const Listening& how) const {
+void YEqualizerBase::AppendRegion(YSectionSet& set) const {
     set.SkipTo(kind_.band_count * kYSlotsPerBand);
-    set.Append(FilterType::BandPass, 0, how.ListenFrequency, response_.sample_rate,
-               QScale().ToFilterQ(how.ListenWidth));
+    set.Append(FilterType::BandPass, 0, listening.ListenFrequency, response_.sample_rate,
+               QScale().ToFilterQ(listening.ListenWidth));
 }
 
 // At the ends of the axis a cut filter is off.

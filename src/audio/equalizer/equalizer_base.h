@@ -100,7 +100,7 @@ protected:
 
     // Under the design lock: the user has switched something, or moves a band
     virtual void FadeToNewSettings() {}
-    virtual void OnBandMoved(int32_t /*index*/) {}
+    virtual void OnBandMoved() {}
 
     // Under the design lock, before `response_` is read: designs what has changed.
     void DesignChanges();
@@ -110,17 +110,11 @@ protected:
     // The sections of all that is heard now, into `response_.bands`. The rule gives a band's design; without one, a band
     // is as it stands. After a change of the rule, call Rebuild.
     using DesignRule = std::function<YBandDesign(const BandPoint&)>;
-    void DesignBands(const DesignRule& rule = {}) {
-        DesignBands(response_.bands, bands_, listening, response_.sample_rate, rule, &designed_bands_);
-    }
-    // The same into another set, of other bands, at another rate and for somebody who listens like this
-    void DesignBands(YSectionSet& set, const std::vector<BandPoint>& bands, const Listening& how, double sample_rate,
-                     const DesignRule& rule) const {
-        DesignBands(set, bands, how, sample_rate, rule, nullptr);
-    }
-    // The region around a frequency, as one more section
-    void AppendRegion(YSectionSet& set, const Listening& how) const;
-    int64_t Revision() const { return revision_; }  // counts all changes
+    void DesignBands(const DesignRule& rule = {}) { DesignBands(response_.bands, rule, &designed_bands_); }
+    void DesignBands(YSectionSet& set, const DesignRule& rule) const {
+        DesignBands(set, rule, nullptr);
+    }                                           // into another
+    void AppendRegion(YSectionSet& set) const;  // around the frequency that is listened to, as one more section
     // Behind the bands, for a section of the derived class's own.
     int32_t LastSlot() const { return response_.bands.Capacity() - 1; }
     const YSectionSet& HeardSections() const { return IfActive(response_.bands); }
@@ -135,8 +129,7 @@ private:
     };
 
     // `known`: the bands that the set has sections of, so that only those are designed which have changed
-    void DesignBands(YSectionSet& set, const std::vector<BandPoint>& bands, const Listening& how, double sample_rate,
-                     const DesignRule& rule, std::vector<DesignedBand>* known) const;
+    void DesignBands(YSectionSet& set, const DesignRule& rule, std::vector<DesignedBand>* known) const;
     void DesignCuts();
     void NoteNewBands();
 

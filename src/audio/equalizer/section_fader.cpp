@@ -53,7 +53,8 @@ void YSectionFader::Follow(const YSectionSet& set, const float* const* sources, 
     } else if (change == Change::Sections) {
         if (IsHeard()) done = std::min(remaining_, count);
         ProcessPart(sources, destinations, 0, done, stage_);
-        if (done < count) FadeTo(set, SettlingOf(set), switch_times.fade);
+        const int32_t settling = current_.WasSwitched(set) ? switch_times.settling : 0;
+        if (done < count) FadeTo(set, settling, switch_times.fade);
     }
     started_ = true;
     ProcessPart(sources, destinations, done, count - done, stage.From(done));

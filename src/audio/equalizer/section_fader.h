@@ -38,13 +38,8 @@ public:
     void Follow(const YSectionSet& set, const float* const* sources, float* const* destinations, int32_t count,
                 const YOutputStage& stage = {});
 
-    // Whether Follow would fade to this set, and for how long the set would ring in before
-    bool FadesTo(const YSectionSet& set) const {
-        return started_ && current_.Compare(set) == YSectionRunner::Change::Sections;
-    }
-    int32_t SettlingOf(const YSectionSet& set) const { return current_.WasSwitched(set) ? switch_times.settling : 0; }
-    // Samples until a new variant, if it came now and settled for so long, would begin to be heard
-    int32_t WaitForFade(int32_t settling) const { return IsHeard() ? remaining_ + settling : settling_; }
+    // Samples until a set with another number of switches, if it came now, would begin to be heard
+    int32_t WaitForSwitch() const { return IsHeard() ? remaining_ + switch_times.settling : settling_; }
 
     // For a set that is looked at rarely, after the last fade has ended. The new design settles unheard for `wait`
     // samples, and comes in over `length` more.

@@ -108,10 +108,6 @@ void YAudioPlugin::ListenAnew() {
     if (YGainCompensator* compensator = processing_->Compensator()) compensator->ListenAnew(settings_.gain_window);
 }
 
-void YAudioPlugin::HandOverCompensation() {
-    if (YGainCompensator* compensator = processing_->Compensator()) compensator->HandOver();
-}
-
 void YAudioPlugin::DestroyTemporaryAutomationAdapters() {
     const ConfigurationGuard guard(*this);
     automation_.DestroyTemporary();

@@ -96,9 +96,6 @@ protected:
     void WhileNobodySaves(const std::function<void()>& work);
     void ChangeSound(const std::function<void()>& change, Scope scope = Scope::All);
 
-    // The output gain changes so that the AGC has less to do: nobody hears that. Under the processing lock.
-    void HandOverCompensation();
-
     // Around every change of the temporary adapters: the first call removes the old ones, and the second one follows
     // when the new ones have been added.
     void DestroyTemporaryAutomationAdapters();

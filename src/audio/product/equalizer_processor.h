@@ -4,7 +4,6 @@
 #include "audio/equalizer/section_fader.h"
 #include "audio/plugin/effect/sound_report.h"
 #include "audio/product/edition.h"
-#include "audio/product/heard_settings.h"
 #include "audio/product/linear_phase_filter.h"
 #include "base/dsp/delay.h"
 #include "base/dsp/share_fade.h"
@@ -15,8 +14,7 @@
 //
 // The modes without phase shift work on long frames of the signal, so a change is heard late in them. After a switch, and
 // while the user moves a band, the sections run over the delayed input, as they do in Normal, until the others have caught
-// up. What automation moves is heard late, also in these sections, since many hosts send it together with the sound for
-// which it is meant.
+// up. What automation moves is heard at once meanwhile, and else late.
 //
 // Bands, settings and processing are guarded by the design lock.
 class YEqualizerProcessor : public YEqualizerBase {
@@ -38,7 +36,6 @@ public:
     void ProcessChannels(float** inputs, float** outputs, int32_t count, const YOutputStage& stage = {});
 
     // Under the lock: all settings may have been replaced. From the next block on the old sound fades into the new one.
-    // Dry/wet has to be there already, or the new one would be heard late.
     void FadeToNewSettings() override;
 
     int32_t Latency() const { return kLinearPhaseEdition && channels_ > 0 ? YZeroPhaseFilter::kLatency : 0; }
@@ -48,23 +45,19 @@ public:
 
     // As YProcessedEffect has them
     YSoundReport ReportSound();
-    void GetPowers(double sample_rate, std::span<const double> frequencies, std::span<double> powers);
-    void Preview(float* const* channels, int32_t count, bool begins);
+    void GetPowers(std::span<const double> frequencies, std::span<double> powers) const;
 
 private:
     static constexpr int32_t kRun = 1024;  // samples that the linear-phase edition processes at a time
 
-    void AnnounceFade(int32_t settling);
     bool IsDry() const { return !kLinearPhaseEdition && settings_.dry_wet <= 0; }
-    bool FollowsAtOnce() const;  // the sections are heard, or soon will be
     int32_t TimeToCatchUp() const;
     void Design() override;
-    void OnBandMoved(int32_t index) override;
+    void OnBandMoved() override;
     YBandDesign DesignOf(const BandPoint& band, YPhaseMode mode) const;
     void DesignStandIn();
-    void DesignDirect(YSectionSet& set, const Listening& how, double sample_rate) const;
     const YSectionSet& DirectSections() const;
-    double MixFor(const Listening& how, double dry_wet) const;
+    double Mix() const;
     void ProcessRun(float* const* inputs, float* const* outputs, int32_t count, const YOutputStage& stage);
     void ProcessCutFilters(float** channels, int32_t count);
 
@@ -72,8 +65,6 @@ private:
     int32_t channels_ = 0;
     uint32_t switches_ = 0;  // that the sections fade over
     YSectionFader runner_, cut_runner_;
-    YSectionRunner preview_;
-    YEqualizerResponse whole_;                 // of all bands, whatever somebody listens to
     int32_t fade_wait_ = 0, fade_length_ = 0;  // as YSoundReport has them
     bool started_ = false;
 
@@ -83,8 +74,6 @@ private:
     bool linear_is_outdated_ = true;            // there is a newer design
     int32_t linear_is_behind_ = 0;              // samples until it has caught up with the last switch
     YOutputStage linear_stage_;                 // that it had before it
-    YHeardSettings heard_{Bands()};             // what the sections play, and the AGC goes by
-    int64_t late_changes_ = 0;                  // of these, while the filter goes over to a new design
     YSectionSet direct_sections_;               // that stand in for it, while it is behind
     YShareFade direct_share_;                   // of what these give in what is heard
 };

@@ -13,7 +13,6 @@ void YLinearPhaseFilter::Prepare(int32_t channels, int32_t capacity) {
 
 void YLinearPhaseFilter::Enter(YPhaseMode mode) {
     mode_ = mode;
-    position_ = 0;
     zero_phase_.Reset();
     for (auto& filter : magnitude_filters_) filter.Reset();
     mix_ = {};
@@ -27,13 +26,13 @@ void YLinearPhaseFilter::SetDesign(const YSectionSet& set, double mix) {
 
 void YLinearPhaseFilter::Process(const float* const* inputs, const float* const* delayed, float* const* outputs,
                                  int32_t count) {
-    position_ = (position_ + count) % kHop;
     if (mode_ == YPhaseMode::LinearPhaseFFT) {
         for (size_t c = 0; c < magnitude_filters_.size(); ++c) {
             magnitude_filters_[c].Process(inputs[c], outputs[c], count, magnitudes_);
         }
         return;
     }
+    constexpr int32_t kMixFade = 512;  // samples
     zero_phase_.Process(set_, inputs, outputs, count);
     mix_.Follow(wet_, kMixFade, count);
     if (!mix_.IsFading() && wet_ >= 1) return;
@@ -43,9 +42,4 @@ void YLinearPhaseFilter::Process(const float* const* inputs, const float* const*
         float* samples = outputs[c];
         for (int32_t i = 0; i < count; ++i) samples[i] = dry[i] + mix.At(i) * (samples[i] - dry[i]);
     }
-}
-
-double YLinearPhaseFilter::Way() const {
-    const int32_t start = mode_ == YPhaseMode::LinearPhase ? YZeroPhaseFilter::kTaper : 0;
-    return YSmoothStep(static_cast<float>(std::max(position_ - start, 0)) / static_cast<float>(kHop - start));
 }

@@ -13,7 +13,6 @@ enum class YPhaseMode : int32_t { Normal, LinearPhase, LinearPhaseFFT };
 class YLinearPhaseFilter {
 public:
     static constexpr int32_t kLatency = YZeroPhaseFilter::kLatency;
-    static constexpr int32_t kMixFade = 512;  // samples in which LinearPhase goes over to a new mix, at once
 
     void Prepare(int32_t channels, int32_t capacity);  // of the set
     void Enter(YPhaseMode mode);  // from silence. Normal: there is nothing to do until the next one
@@ -23,14 +22,8 @@ public:
     // `delayed` are the inputs as late as the result.
     void Process(const float* const* inputs, const float* const* delayed, float* const* outputs, int32_t count);
 
-    // It takes up a new design every kHop samples, and goes over to it until the next one: how far it is, from 0 to 1
-    double Way() const;
-
 private:
-    static constexpr int32_t kHop = YZeroPhaseFilter::kHop;
-
     YPhaseMode mode_ = YPhaseMode::Normal;
-    int32_t position_ = 0;  // in the hop
     YSectionSet set_;
     float wet_ = 1;
     YZeroPhaseFilter zero_phase_;

@@ -72,7 +72,6 @@ void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs
     const YLockGuard lock(Lock());
     const auto saturation = static_cast<float>(parameters_[kSoftSaturation].GetEffectiveValue());
     const float saturation_before = std::exchange(saturation_, saturation).value_or(saturation);
-    if (saturation != saturation_before) ++saturation_changes_;
     equalizer_.ProcessChannels(inputs, outputs, count,
                                {.gain = output_gain_.ComputeGainRamp(count),
                                 .saturation = {saturation_before, (saturation - saturation_before) / count}});
@@ -86,24 +85,11 @@ void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs
     analyzer_.ProcessInput(outputs, count, channels_, output_analysis_);
 }
 
-// For the gain compensation it is as if the saturation made everything louder, as it does with quiet sounds.
-YSoundReport VeltrimAudioEffectPlugin::ReportSound() {
-    YSoundReport report = equalizer_.ReportSound();
-    report.response += saturation_changes_;
-    return report;
-}
-
-void VeltrimAudioEffectPlugin::GetPowers(double sample_rate, std::span<const double> frequencies,
-                                         std::span<double> powers) {
-    equalizer_.GetPowers(sample_rate, frequencies, powers);
+// As if the saturation made everything louder, as it does with quiet sounds
+void VeltrimAudioEffectPlugin::GetPowers(std::span<const double> frequencies, std::span<double> powers) {
+    equalizer_.GetPowers(frequencies, powers);
     const double gain = YSoftSaturationGain(saturation_.value_or(0));
     for (double& power : powers) power *= gain * gain;
-}
-
-void VeltrimAudioEffectPlugin::Preview(float* const* channels, int32_t count, bool begins) {
-    equalizer_.Preview(channels, count, begins);
-    const float gain = YSoftSaturationGain(saturation_.value_or(0));
-    for (int32_t c = 0; c < channels_; ++c) YSignal_MultiplyConstantInPlace_F32(gain, channels[c], count);
 }
 
 void VeltrimAudioEffectPlugin::StoreSettings(const YStoreContext& context) {

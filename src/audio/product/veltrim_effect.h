@@ -77,9 +77,8 @@ public:
     bool NeedsDownsamplingFilter() override { return equalizer_.Mode() == YPhaseMode::Normal; }
     int32_t GetLatency() override { return equalizer_.Latency(); }
     void FadeToNewSettings() override;
-    YSoundReport ReportSound() override;
-    void GetPowers(double sample_rate, std::span<const double> frequencies, std::span<double> powers) override;
-    void Preview(float* const* channels, int32_t count, bool begins) override;
+    YSoundReport ReportSound() override { return equalizer_.ReportSound(); }
+    void GetPowers(std::span<const double> frequencies, std::span<double> powers) override;
     int32_t GetTailLength() override { return (equalizer_.SectionCount() + 1) * 1024; }
     void StoreSettings(const YStoreContext& context) override;
 
@@ -97,8 +96,7 @@ private:
     YBandAutomation band_automation_{equalizer_};
     YGainRamp output_gain_{parameters_[kGain]};
     std::optional<float> saturation_;  // where the last block has ended
-    int64_t saturation_changes_ = 0;
-    YLock settings_lock_;  // never held while another lock is taken
+    YLock settings_lock_;              // never held while another lock is taken
     SettingsCopy settings_;
     YFilterAdaption matcher_;
 

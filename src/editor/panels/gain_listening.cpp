@@ -7,7 +7,8 @@
 
 YBorrowedAGC::YBorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin)
     : plugin_(plugin), loads_(plugin.LoadCount()), usual_window_(plugin.ProcessingSettings().gain_window) {
-    Switch(true, YProcessingSettings::kLongestGainWindow);  // the usual one would hear a single beat
+    constexpr double kWindow = 6;  // seconds; the usual one would hear a single beat
+    Switch(true, kWindow);
 }
 
 void YBorrowedAGC::Switch(bool on, double window) {

@@ -105,7 +105,7 @@ TEST(Equalizer, DryWetMixesTheDelayedInput) {
     }
 }
 
-TEST(Equalizer, TheAGCKnowsAllBandsEvenWhileOneIsHeardAlone) {
+TEST(Equalizer, TheAGCKnowsWhatTheBandsDo) {
     constexpr double kFrequency = 200;
     for (const auto mode : Modes()) {
         for (const double dry_wet : {1.0, 0.5, 0.0}) {
@@ -115,22 +115,15 @@ TEST(Equalizer, TheAGCKnowsAllBandsEvenWhileOneIsHeardAlone) {
             equalizer.Bands()[2] = {.X = 3, .q = equalizer.Bands()[2].q, .type = FilterType::HighPass};
             equalizer.PrepareChannels(1);
             equalizer.SetProcessingSettings({kRate, dry_wet, mode});
-            const double response = equalizer.ResponseDb(kFrequency);
-            equalizer.Listen({.AutoListenEnabled = true, .ListenBand = 1});
             for (const bool active : {true, false}) {
                 equalizer.Active = active;
+                equalizer.FadeToNewSettings();
+                Play(equalizer, std::vector<float>(100000), 64);
                 double power = 0;
-                equalizer.GetPowers(kRate, {&kFrequency, 1}, {&power, 1});
-                std::vector<float> preview;
-                for (const auto& sound : {std::vector<float>(100, 100), Impulse(40000, 0)}) {
-                    preview = sound;
-                    float* channel = preview.data();
-                    equalizer.Preview(&channel, static_cast<int32_t>(preview.size()), true);
-                }
-                for (const double level : {10 * std::log10(power), LevelDb(preview, kFrequency)}) {
-                    EXPECT_NEAR(level, active ? response : 0, 0.2)
-                        << "mode " << static_cast<int>(mode) << ", " << dry_wet;
-                }
+                equalizer.GetPowers({&kFrequency, 1}, {&power, 1});
+                const double heard = LevelDb(Play(equalizer, Impulse(100000, 10000), 64), kFrequency);
+                EXPECT_NEAR(10 * std::log10(power), heard, 0.2)
+                    << "mode " << static_cast<int>(mode) << ", " << dry_wet << (active ? "" : ", off");
             }
         }
     }
@@ -272,94 +265,27 @@ TEST(Equalizer, ABandThatIsDraggedUpNeverJumpsBack) {
 }
 
 // It moves by 12 dB in a second.
-TEST(Equalizer, AutomationNeverJumpsAndTheAGCKnowsWhatIsHeardOfIt) {
-    using Automation = std::function<void(YEqualizerProcessor&, YPhaseMode, double)>;
-    const Automation move_band = [](YEqualizerProcessor& equalizer, YPhaseMode, double share) {
-        equalizer.Bands()[0].Y = 12 * share;
-        equalizer.NoteBandChange();
-    };
-    const struct {
-        const char* name;
-        Automation automate;
-        bool user_moves_another = false;  // whose part of the sound isn't there
-    } cases[] = {
-        {"a band", move_band},
-        {"a band beside one that the user moves", move_band, true},
-        {"Dry/wet",
-         [](YEqualizerProcessor& equalizer, YPhaseMode mode, double share) {
-             equalizer.SetProcessingSettings({kRate, share, mode});
-         }},
-    };
+TEST(Equalizer, AutomationNeverJumps) {
     constexpr int kBlock = 64, kLength = 700, kEnd = 1500;  // blocks
-    constexpr double kFrequency = 20;
-    for (const auto& each : cases) {
+    for (const bool moves_band : {true, false}) {
         for (const auto mode : Modes()) {
             YEqualizerProcessor equalizer;
             SettleWithFlatShelf(equalizer, kRate, mode);
             equalizer.EditBand(0, [](BandPoint& band) { band.Y = 12; });
             double before = 20 * std::log10(Play(equalizer, std::vector<float>(100000, 1), kBlock).back());
-            double highest_step = 0, largest_error = 0;
+            double highest_step = 0;
             for (int block = 0; block < kEnd; ++block) {
-                if (block <= kLength) each.automate(equalizer, mode, 1 - static_cast<double>(block) / kLength);
-                if (each.user_moves_another && block == kLength / 2) {
-                    equalizer.EditBand(5, [](BandPoint& band) { band.Y = 3; });
+                const double share = std::max(1 - static_cast<double>(block) / kLength, 0.0);
+                if (moves_band) {
+                    equalizer.Bands()[0].Y = 12 * share;
+                    equalizer.NoteBandChange();
+                } else {
+                    equalizer.SetProcessingSettings({kRate, share, mode});
                 }
                 const double heard = 20 * std::log10(Play(equalizer, std::vector<float>(kBlock, 1), kBlock).back());
-                double power = 0;
-                equalizer.GetPowers(kRate, {&kFrequency, 1}, {&power, 1});
-                largest_error = std::max(largest_error, std::fabs(10 * std::log10(power) - heard));
                 highest_step = std::max(highest_step, std::fabs(heard - std::exchange(before, heard)));
             }
-            EXPECT_LT(highest_step, 0.2) << each.name << ", mode " << static_cast<int>(mode);
-            EXPECT_LT(largest_error, 2) << each.name << ", mode " << static_cast<int>(mode);
-        }
-    }
-}
-
-// They are meant for sound that comes late, also while sections stand in for a late filter.
-TEST(Equalizer, LanesStayOnTheirCourseWhenASlotIsChosen) {
-    constexpr int kBlock = 64, kSecond = 689, kEnd = 4 * kSecond;  // blocks
-    const struct {
-        const char* name;
-        std::function<void(YEqualizerProcessor&, YPhaseMode, double)> set;
-    } lanes[] = {
-        {"a band",
-         [](YEqualizerProcessor& equalizer, YPhaseMode, double share) {
-             equalizer.Bands()[0].Y = 12 * share;
-             equalizer.NoteBandChange();
-         }},
-        {"Dry/wet",
-         [](YEqualizerProcessor& equalizer, YPhaseMode mode, double share) {
-             equalizer.SetProcessingSettings({kRate, share, mode});
-         }},
-    };
-    for (const auto& lane : lanes) {
-        for (const auto mode : Modes()) {
-            const auto levels_with_choice = [&](int choice) {
-                YEqualizerProcessor equalizer;
-                SettleWithFlatShelf(equalizer, kRate, mode);
-                equalizer.Bands()[0].Y = 12;
-                lane.set(equalizer, mode, 0);
-                Play(equalizer, std::vector<float>(100000, 1), kBlock);
-                std::vector<double> levels;
-                for (int block = 0; block < kEnd; ++block) {
-                    if (block == choice) {
-                        lane.set(equalizer, mode, 0.9);  // as the slot has it
-                        equalizer.EditBands([](std::span<BandPoint>) {});
-                    }
-                    const double second = static_cast<double>(block) / kSecond;
-                    lane.set(equalizer, mode, std::fabs(std::remainder(second, 2)));
-                    levels.push_back(20 * std::log10(Play(equalizer, std::vector<float>(kBlock, 1), kBlock).back()));
-                }
-                return levels;
-            };
-            const std::vector<double> usual = levels_with_choice(kEnd);
-            for (const int choice : {kSecond / 4, kSecond / 2, 5 * kSecond / 4}) {
-                const std::vector<double> levels = levels_with_choice(choice);
-                double largest_error = 0;
-                for (int i = 0; i < kEnd; ++i) largest_error = std::max(largest_error, std::fabs(levels[i] - usual[i]));
-                EXPECT_LT(largest_error, 2) << lane.name << ", mode " << static_cast<int>(mode) << ", " << choice;
-            }
+            EXPECT_LT(highest_step, 0.2) << (moves_band ? "a band" : "Dry/wet") << ", mode " << static_cast<int>(mode);
         }
     }
 }

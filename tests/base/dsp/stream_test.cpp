@@ -91,18 +91,6 @@ TEST(MovingSum, IsTheSumOfTheLastSamples) {
     EXPECT_EQ(at_once.Sum(), 14);
 }
 
-TEST(MovingSum, SomeOfItsSamplesAreScaled) {
-    YMovingSum sum(4);
-    sum.Feed(Ramp(6).data(), 6);  // 3 to 6 are left, in two pieces
-    sum.Scale(10, 3, 2);
-    EXPECT_EQ(sum.Sum(), 3 + 40 + 50 + 6);
-    const float silence = 0;
-    for (const double left : {96, 56, 6, 0}) {
-        sum.Feed(&silence, 1);
-        EXPECT_EQ(sum.Sum(), left);
-    }
-}
-
 TEST(VectorBlock, ClampTurnsNaNIntoTheLowerLimit) {
     float values[] = {NAN, -9, 9, 0.5f, NAN};
     YVectorClamp(values, 5, -1, 1);

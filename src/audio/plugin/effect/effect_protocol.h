@@ -140,12 +140,11 @@ public:
     virtual bool NeedsDownsamplingFilter() { return true; }
     virtual int32_t GetLatency() { return 0; }
     virtual int32_t GetTailLength() { return -1; }
-    virtual void FadeToNewSettings() {}  // see YProcessedEffect, as for the next three
+    virtual void FadeToNewSettings() {}  // see YProcessedEffect, as for the next two
     virtual YSoundReport ReportSound() { return {}; }
-    virtual void GetPowers(double /*sample_rate*/, std::span<const double> /*frequencies*/, std::span<double> powers) {
+    virtual void GetPowers(std::span<const double> /*frequencies*/, std::span<double> powers) {
         std::ranges::fill(powers, 1.0);
     }
-    virtual void Preview(float* const* /*channels*/, int32_t /*count*/, bool /*begins*/) {}
     virtual void ParameterChanged(int32_t /*index*/) {}              // any thread
     virtual void FullUpdate() {}                                     // after changes of parameters that ask for it
     virtual void StoreSettings(const YStoreContext& /*context*/) {}  // what it keeps beside its descriptions, both ways

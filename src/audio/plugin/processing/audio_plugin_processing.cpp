@@ -13,9 +13,6 @@ namespace {
 constexpr float kBrokenInput = 100000;  // a sample beyond this is no audio, nor is a block that begins with one
 constexpr float kBrokenOutput = 1e15f;  // its square is still a float
 
-// The effect's gain glides over a part of a block. With the AGC on, it has arrived before a new sound is heard.
-constexpr int32_t kLongestCompensated = 1024;  // samples
-
 }  // namespace
 
 template <typename Work>
@@ -59,19 +56,15 @@ void YAudioPluginProcessing::Prepare() {
     const int32_t longest_block = std::max(host_.longest_block.Get(), 1);
     oversampler_ = YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling);
     const bool has_mode = prepared_.channel_mode == YChannelMode::Surround || processed_ == 2;
-    const auto old_compensator = std::exchange(gain_compensator_, std::nullopt);
     gain_compensator_.emplace(YGainCompensator::Format{
+        .window = settings_.gain_window,
         .channels = processed_,
         .sample_rate = rate,
         .longest_block = longest_block,
-        .longest_window = YProcessingSettings::kLongestGainWindow,
         .effect_factor = oversampler_.Factor(),
         .effect_lead = oversampler_.Latency() / 2,
         .latency = TotalLatency(),
         .split = {has_mode ? prepared_.channel_mode : YChannelMode::LeftRight, prepared_.surround_enabled}});
-    gain_compensator_->ListenAnew(settings_.gain_window);
-    gain_compensator_->Start(effect_.GetOutputGain(), true);
-    if (old_compensator && IsCompensating()) gain_compensator_->Recall(*old_compensator);
     EndCompensationFade();
     limiter_fade_ = downsampling_fade_ = {};
 
@@ -139,9 +132,7 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
     if (channels_.empty()) throw YException("Processing is not prepared.");
     if (count > buffer_size_) SetBufferSize(count);
     ReadInputs(inputs, count);
-    if (Compensates() && !IsCompensating()) {
-        gain_compensator_->Start(effect_.GetOutputGain(), false);
-    }
+    if (Compensates() && !IsCompensating()) gain_compensator_->Start();
     compensation_fade_.Follow(Compensates() ? 1 : 0, SamplesIn(0.1), count);
     if (oversampler_.Factor() == 1) {
         ProcessChannelMode(input_table_, output_table_, count);
@@ -159,9 +150,11 @@ void YAudioPluginProcessing::Process(float** inputs, float** outputs, int32_t co
             oversampler_.Downsample(channels_[slot]->fast, output_table_[slot], count, downsampling_fade_);
         });
     }
+    const YSoundReport sound = effect_.ReportSound();  // in any case, or an old fade would be told later
     if (IsCompensating()) {
-        gain_compensator_->Process(effect_, input_groups_ > 0 ? delayed_table_.data() : nullptr, output_table_.data(),
-                                   count, compensation_fade_);
+        if (sound.fade_length > 0) EndCompensationFade();  // the new sound has its share from the start
+        gain_compensator_->Process(effect_, sound, input_groups_ > 0 ? delayed_table_.data() : nullptr,
+                                   output_table_.data(), count, compensation_fade_);
     }
     limiter_fade_.Follow(settings_.limiter ? 1 : 0, SamplesIn(0.01), count);
     if (settings_.limiter || limiter_fade_.IsFading()) {
@@ -292,22 +285,13 @@ void YAudioPluginProcessing::ProcessPairs(Table inputs, Table outputs, int32_t c
 }
 
 void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t count) {
-    int32_t done = 0;
-    const auto run = [&](Table& in, Table& out, int32_t length) {
+    const auto run = [this](Table& in, Table& out, int32_t length) {
         effect_.Process(input_groups_ > 0 ? in.data() : nullptr, out.data(), length);
-        done += length;
-        const YSoundReport sound = effect_.ReportSound();  // in any case, or an old fade would be told later
-        if (sound.fade_length > 0 && Compensates()) {      // the new sound has all of the compensation from the start
-            gain_compensator_->KeepShare(compensation_fade_.At(0));
-            EndCompensationFade();
-        }
-        if (IsCompensating()) gain_compensator_->NotePart(done, effect_.GetOutputGain(), sound);
     };
     effect_.PrepareForProcessingOnce(count);
     const bool gliding = interpolation_.Prepare(count, count > settings_.gliding_block_size);
     int32_t longest = settings_.longest_effect_block;
     if (gliding || effect_.MovesParameters()) longest = std::min(longest, settings_.gliding_block_size);
-    if (IsCompensating()) longest = std::min(longest, kLongestCompensated);
     if (count <= longest) {
         run(inputs, outputs, count);
         return;
@@ -321,8 +305,8 @@ void YAudioPluginProcessing::RunEffect(Table& inputs, Table& outputs, int32_t co
     };
     try {
         Table in = inputs, out = outputs;
-        while (done < count) {
-            const int32_t length = std::min(longest, count - done);
+        for (int32_t done = 0, length; done < count; done += length) {
+            length = std::min(longest, count - done);
             if (gliding) {
                 interpolation_.MoveTo(done);
                 effect_.OnParameterUpdate();

@@ -73,7 +73,9 @@ private:
     int32_t GetCoreOutputChannelCount() const;    // of these, the first ones, which are processed; the others pass
     int32_t GetEffectOutputChannelCount() const;  // of those, the ones that the effect gets
     bool Compensates() const { return settings_.gain_compensation || settings_.gain_listening; }
-    bool IsCompensating() const { return compensation_fade_.Share() > 0 || compensation_fade_.IsFading(); }
+    bool IsCompensating() const {
+        return compensation_fade_.Share() > 0 || compensation_fade_.IsFading() || gain_compensator_->IsFading();
+    }
     int32_t SamplesIn(double seconds) const { return static_cast<int32_t>(seconds * host_.sample_rate); }
     void EndCompensationFade();
     void SetBufferSize(int32_t samples);

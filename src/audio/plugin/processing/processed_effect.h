@@ -14,14 +14,13 @@ public:
     virtual int32_t GetEffectTailLength() { return -1; }                         // likewise; -1: without end or unknown
     // All settings may have been replaced: from the next block on the old sound fades into the new one.
     virtual void FadeToNewSettings() {}
-    // For the gain compensation: the output gain and the report after each Process, and the response without that gain
+    // For the gain compensation: the output gain and the report after each Process, and by how much the rest of the effect
+    // changes the power of a sound of each frequency
     virtual double GetOutputGain() { return 1; }
     virtual YSoundReport ReportSound() { return {}; }
-    virtual void GetPowers(double /*sample_rate*/, std::span<const double> /*frequencies*/, std::span<double> powers) {
+    virtual void GetPowers(std::span<const double> /*frequencies*/, std::span<double> powers) {
         std::ranges::fill(powers, 1.0);
     }
-    // Does to another sound, in place, what has these powers. `begins`: there was silence before.
-    virtual void Preview(float* const* /*channels*/, int32_t /*count*/, bool /*begins*/) {}
     // Once a block, before it is cut into pieces
     virtual void PrepareForProcessingOnce(int32_t /*count*/) {}
     virtual bool MovesParameters() { return false; }  // then it gets pieces as short as those of a glide

@@ -8,13 +8,11 @@
 
 // What happens to the sound around the effect. Changed under the plug-in's three locks.
 struct YProcessingSettings {
-    static constexpr double kLongestGainWindow = 3;  // seconds
-
     int32_t upsampling = 1;
     bool high_quality_upsampling = true;
     bool gain_compensation = false;  // the user's switch
     bool gain_listening = false;     // the same for a while, to find an output gain; no project keeps it
-    double gain_window = 0.4;        // seconds over which the compensation compares loudness
+    double gain_window = 0.4;        // seconds after which the compensation has forgotten a sound
     bool limiter = false;
     bool difference_output = false;  // what the effect has changed instead of its result
     YChannelMode channel_mode = YChannelMode::LeftRight;

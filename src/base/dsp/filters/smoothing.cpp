@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "base/dsp/vector_block.h"
-
 // Taking away what leaves the window leaves its rounding errors, and after an overload these are larger than any signal.
 // So each round through the window ends with the plain sum of its samples.
 void YMovingSum::Feed(const float* samples, int32_t count) {
@@ -25,21 +23,5 @@ void YMovingSum::Feed(const float* samples, int32_t count) {
         }
         samples += run;
         count -= run;
-    }
-}
-
-void YMovingSum::Scale(double factor) {
-    YVectorScale(window_.data(), Length(), static_cast<float>(factor));
-    sum_ *= factor;
-    next_sum_ *= factor;
-}
-
-void YMovingSum::Scale(double factor, int32_t ago, int32_t count) {
-    for (int32_t start = (position_ - ago + Length()) % Length(), run; count > 0; count -= run, start = 0) {
-        run = std::min(count, Length() - start);
-        const double change = (factor - 1) * YVectorSum(&window_[start], run);
-        YVectorScale(&window_[start], run, static_cast<float>(factor));
-        sum_ += change;
-        if (start < position_) next_sum_ += change;
     }
 }

@@ -36,10 +36,7 @@ public:
     }
     int32_t Length() const { return static_cast<int32_t>(window_.size()); }
     void Feed(const float* samples, int32_t count);
-    void Scale(double factor);                              // all samples that it holds
-    void Scale(double factor, int32_t ago, int32_t count);  // some of them; the newest one came 1 ago
     double Sum() const { return sum_; }
-    double Mean() const { return sum_ / Length(); }
 
 private:
     std::vector<float> window_;
