@@ -108,12 +108,10 @@ protected:
     virtual void Design() = 0;
 
     // The sections of all that is heard now, into `response_.bands`. The rule gives a band's design; without one, a band
-    // is as it stands. After a change of the rule, call Rebuild.
+    // is as it stands. After a change of the rule, call Rebuild. Another set is designed anew each time.
     using DesignRule = std::function<YBandDesign(const BandPoint&)>;
     void DesignBands(const DesignRule& rule = {}) { DesignBands(response_.bands, rule, &designed_bands_); }
-    void DesignBands(YSectionSet& set, const DesignRule& rule) const {
-        DesignBands(set, rule, nullptr);
-    }                                           // into another
+    void DesignBands(YSectionSet& set, const DesignRule& rule) const { DesignBands(set, rule, nullptr); }
     void AppendRegion(YSectionSet& set) const;  // around the frequency that is listened to, as one more section
     // Behind the bands, for a section of the derived class's own.
     int32_t LastSlot() const { return response_.bands.Capacity() - 1; }

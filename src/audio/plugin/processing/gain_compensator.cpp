@@ -33,6 +33,7 @@ YGainCompensator::YGainCompensator(const Format& format)
     }
 }
 
+// It may be as loud at once as it was when it was on last.
 void YGainCompensator::Start() {
     for (Side* side : {&input_, &output_}) {
         side->energy = kSoftest;
@@ -125,7 +126,8 @@ void YGainCompensator::Measure(int32_t start, int32_t count, double effect_gain)
         }
         return sum / (count * format_.channels);
     };
-    const double input = input_.weighted[0].empty() ? kWithoutInput : mean_square(input_);
+    const bool has_input = !input_.weighted[0].empty();
+    const double input = has_input ? mean_square(input_) : kWithoutInput;
     const double output = std::min(mean_square(output_) / (effect_gain * effect_gain), kLoudest);
     if (output < kNothing && input > kNothing) return;  // no gain makes up for that
 
@@ -134,9 +136,10 @@ void YGainCompensator::Measure(int32_t start, int32_t count, double effect_gain)
     output_.energy += weight * output;
     if (input_.energy > 2 * kSoftest) seconds_heard_ += count / format_.sample_rate;
 
+    if (!has_input) return;
     std::array<const float*, kYGroupSize> weighted;
     for (int32_t c = 0; c < format_.channels; ++c) weighted[c] = &input_.weighted[c][start];
-    if (!input_.weighted[0].empty()) spectrum_.Feed(weighted.data(), count);
+    spectrum_.Feed(weighted.data(), count);
 }
 
 // --- what it gets ---

@@ -14,8 +14,8 @@ public:
     virtual int32_t GetEffectTailLength() { return -1; }                         // likewise; -1: without end or unknown
     // All settings may have been replaced: from the next block on the old sound fades into the new one.
     virtual void FadeToNewSettings() {}
-    // For the gain compensation: the output gain and the report after each Process, and by how much the rest of the effect
-    // changes the power of a sound of each frequency
+    // For the gain compensation, after each block: its output gain, a report, and by how much the rest of the effect changes
+    // the power of each frequency
     virtual double GetOutputGain() { return 1; }
     virtual YSoundReport ReportSound() { return {}; }
     virtual void GetPowers(std::span<const double> /*frequencies*/, std::span<double> powers) {

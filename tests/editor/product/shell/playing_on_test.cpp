@@ -182,6 +182,12 @@ protected:
         Play(4);
     }
 
+    double HeardLevel(double seconds) {  // of the next ones, in dB
+        heard_.clear();
+        Play(seconds);
+        return 10 * std::log10(std::inner_product(heard_.begin(), heard_.end(), heard_.begin(), 0.0) / heard_.size());
+    }
+
     // What is heard of a change beside the sounds before and after it; empty when nothing is. The user does `turn`
     // first, and wants to hear whatever that makes of the sound.
     std::string FaultsOf(const std::function<void()>& change, const std::function<void()>& turn = Nothing) {
@@ -379,6 +385,20 @@ TEST_F(PlayingOn, EachSlotSoundsAsItIsUntilTheOtherComes) {
                 EXPECT_EQ(faults, "") << name << ", to " << slot;
             }
         }
+    }
+}
+
+// What "Equalize", "Reset" and "Invert" do
+TEST_F(PlayingOn, OtherBandsAreThereAtOnceInEveryMode) {
+    for (const int notches : {0, -1, 1}) {  // from "Linear-phase"
+        Begin(Tone(), 256);
+        if (kLinearPhaseEdition) Wheel(At("mode"), notches);
+        SetBand("300", "0.5", "9");
+        PlayUntilSettled();
+        const double before = HeardLevel(0.25);
+        Effect().Equalizer().EditBands([](std::span<BandPoint> bands) { bands[5].Y = -9; });
+        Play(0.06);
+        EXPECT_NEAR(HeardLevel(0.25) - before, -18, 0.5) << notches;
     }
 }
 
