@@ -34,7 +34,10 @@ private:
 
     void OnBandsChanged() override;
     void OnBandEdited(int32_t index, const BandPoint& before, const BandPoint& after) override;
-    void OnBandsReplaced() override { ReportValuesChanged(); }
+    void OnBandsReplaced() override {
+        JumpToParameters();
+        ReportValuesChanged();
+    }
 
     static Kind KindOf(int32_t index) { return static_cast<Kind>(index % kKinds); }
     BandPoint& BandOf(int32_t index) { return equalizer_.Bands()[index / kKinds]; }

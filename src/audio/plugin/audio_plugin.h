@@ -49,7 +49,7 @@ public:
     // thread. An index that names no parameter is ignored.
     void DriveParameter(int32_t index, double value);
     virtual bool IsGliding() { return false; }  // a multiparameter has yet to drive others to their end
-    void JumpToParameters();                    // the next block takes them as they are, without a glide
+    void JumpToParameters() override;
 
     // --- state ---
     virtual bool StoreToChunk(std::vector<uint8_t>& chunk) = 0;

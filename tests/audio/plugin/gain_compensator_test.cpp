@@ -78,7 +78,9 @@ TEST(GainCompensator, InTheFirstTwoSecondsOfSoundNothingGetsLouder) {
         Compensated plugin;
         plugin.Play(1, silence, 0);
         EXPECT_LT(std::ranges::max(plugin.Play(0.25, 1.9)), 0.26) << silence;
-        EXPECT_NEAR(plugin.Play(0.25, 1).back(), 1, 0.01) << silence;
+        const auto peaks = plugin.Play(0.25, 1);
+        EXPECT_NEAR(peaks.back(), 1, 0.01) << silence;
+        for (size_t i = 1; i < peaks.size(); ++i) ASSERT_LT(peaks[i], 1.1 * peaks[i - 1]) << "clicks in a low note";
     }
 }
 

@@ -372,6 +372,25 @@ TEST(Equalizer, ASteepFilterLeavesNoHoleWhenSomethingElseChanges) {
     }
 }
 
+// It lay so much higher that what its filter remembers would be a long thump in the new one.
+TEST(Equalizer, ABandThatIsReplacedByADeepOneLeavesNoThump) {
+    constexpr int kLength = kRate / 4;
+    std::vector<float> tone;
+    for (int i = 0; i < 8 * kLength; ++i) tone.push_back(static_cast<float>(std::sin(2 * M_PI * 2400 * i / kRate)));
+    for (const auto mode : Modes()) {
+        YEqualizerProcessor equalizer;
+        SwitchAllOff(equalizer);
+        equalizer.Bands()[0] = {.X = std::log10(2400.0), .Y = 20, .q = equalizer.QScale().FromFilterQ(1)};
+        equalizer.PrepareChannels(1);
+        equalizer.SetProcessingSettings({kRate, 1, mode});
+        Play(equalizer, tone, 64);
+        equalizer.EditBands([](std::span<BandPoint> bands) { bands[0].X = std::log10(34.0); });
+        const auto heard = Play(equalizer, {tone.begin(), tone.begin() + kLength}, 64);
+        EXPECT_LT(*std::max_element(heard.begin() + kLength / 4, heard.end()), 1.2)
+            << "mode " << static_cast<int>(mode);
+    }
+}
+
 TEST(Equalizer, OneBrokenSampleIsSoonForgottenAlsoWhileABandMoves) {
     for (const auto mode : Modes()) {
         YEqualizerProcessor equalizer;

@@ -31,3 +31,7 @@ void YAutomationAdapter::SendAllAutomation() {
 void YAutomationAdapter::ReportValuesChanged() {
     if (plugin_) plugin_->ReportValuesChanged();
 }
+
+void YAutomationAdapter::JumpToParameters() {
+    if (plugin_) plugin_->JumpToParameters();
+}

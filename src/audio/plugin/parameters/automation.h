@@ -51,6 +51,7 @@ public:
     void SendAutomationValueWithChange(int32_t index, double value);  // hosts ignore a value that they have already
     void SendAllAutomation();
     void ReportValuesChanged();  // as YAudioPluginAdapter has it
+    void JumpToParameters();     // as YHostParameters has it
 
     // Asks for UpdateEditor at the editor's next tick. Any thread, the audio thread too.
     void NeedUpdateEditor() { editor_update_needed_ = true; }

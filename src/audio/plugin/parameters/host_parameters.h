@@ -49,6 +49,7 @@ public:
     // Any that may be randomised and has none of these texts in its id; -1: none.
     int32_t PickRandomParameter(const std::vector<YString>& excluded);
 
+    virtual void JumpToParameters() {}        // the next block takes them as they are, without a glide
     void RandomizeParameters(double amount);  // quietly, by up to this part of their scales; 1 ignores the old values
 
     virtual void SendAutomationToHost(int32_t index, double value);  // what the user has changed

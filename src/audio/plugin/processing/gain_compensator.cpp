@@ -33,7 +33,7 @@ YGainCompensator::YGainCompensator(const Format& format)
     }
 }
 
-// It may be as loud at once as it was when it was on last.
+// `needed_` stays, so that it may be as loud at once as it was when it was on last.
 void YGainCompensator::Start() {
     for (Side* side : {&input_, &output_}) {
         side->energy = kSoftest;

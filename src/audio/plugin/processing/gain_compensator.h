@@ -47,7 +47,7 @@ public:
 
 private:
     // Mean square. No sound fades to less, or the first moment of the next one would count alone.
-    static constexpr double kSoftest = 1e-5;
+    static constexpr double kSoftest = 1e-6;
 
     struct Side {
         std::array<YAudioFilters::FilterCascade<2>::States, kYGroupSize> states;

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "base/dsp/share_fade.h"
 #include "base/dsp/vector_block.h"
 #include "base/primitives/vector/vector.h"
 
@@ -16,17 +15,12 @@ bool YRecentSpectrum::Split::Passes(int32_t channel) const {
 
 YRecentSpectrum::YRecentSpectrum(int32_t channels, const Split& split, double sample_rate, double fading)
     : split_(split), rings_(static_cast<size_t>(channels)), blocks_(static_cast<size_t>(channels)) {
-    constexpr int32_t kSize = 16384, kSoftEnd = 512;
+    constexpr int32_t kSize = 16384;
     constexpr double kBandsPerOctave = 24;
     fft_.SetSize(kSize);
     for (auto& ring : rings_) ring.SetLength(kSize);
     for (auto& block : blocks_) block.resize(kSize);
-    for (int32_t i = 0; i < kSize; ++i) {
-        // With hard ends, a loud note would be seen at all frequencies.
-        const int32_t from_end = std::min({i, kSize - 1 - i, kSoftEnd});
-        window_.push_back(YSmoothStep(static_cast<float>(from_end) / kSoftEnd) *
-                          static_cast<float>(std::pow(fading, 0.5 * (kSize - i))));
-    }
+    for (int32_t age = kSize; age > 0; --age) window_.push_back(static_cast<float>(std::pow(fading, 0.5 * age)));
     for (int32_t bin = 1, next; bin < kSize / 2; bin = next) {
         next = std::clamp(static_cast<int32_t>(bin * std::exp2(1 / kBandsPerOctave)), bin + 1, kSize / 2);
         end_bins_.push_back(next);
@@ -41,7 +35,7 @@ void YRecentSpectrum::Feed(const float* const* channels, int32_t count) {
 }
 
 double YRecentSpectrum::ChangeThrough(std::span<const double> powers, double passing_power) {
-    constexpr double kPinkNoise = 1;  // in each band
+    constexpr double kPinkNoise = 0.01;  // in each band
     const int32_t size = fft_.Size();
     for (size_t c = 0; c < rings_.size(); ++c) rings_[c].Peek(blocks_[c].data(), size);
     const YChannelModeSteps& steps = YGetChannelModeSteps(split_.mode);

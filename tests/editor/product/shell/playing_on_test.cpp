@@ -169,9 +169,11 @@ protected:
     void Play(double seconds) {
         due_ += static_cast<int>(seconds * kRate);
         for (; due_ >= block_; due_ -= block_) {
-            Samples left;
-            for (int i = 0; i < block_; ++i) left.push_back(bar_[next_++ % kBar]);
-            Samples right = left;
+            Samples left, right;
+            for (int i = 0; i < block_; ++i, ++next_) {
+                left.push_back(bar_[next_ % kBar]);
+                right.push_back(bar_[(next_ + right_ahead) % kBar]);
+            }
             float* channels[kYMaxChannels] = {left.data(), right.data()};
             plugin->ProcessBlock(channels, channels, block_, true);
             heard_.insert(heard_.end(), left.begin(), left.end());
@@ -230,6 +232,7 @@ protected:
     void SetGain(const char* gain) { Automate("Gain", YString::Widen(gain)); }
 
     bool host_plays = true;
+    int right_ahead = 0;        // samples
     double highest_burst = 3;   // dB that are no fault
     double added_loudness = 0;  // by the plug-in, after the last change
 
@@ -391,15 +394,26 @@ TEST_F(PlayingOn, EachSlotSoundsAsItIsUntilTheOtherComes) {
 // What "Equalize", "Reset" and "Invert" do
 TEST_F(PlayingOn, OtherBandsAreThereAtOnceInEveryMode) {
     for (const int notches : {0, -1, 1}) {  // from "Linear-phase"
-        Begin(Tone(), 256);
-        if (kLinearPhaseEdition) Wheel(At("mode"), notches);
-        SetBand("300", "0.5", "9");
-        PlayUntilSettled();
-        const double before = HeardLevel(0.25);
-        Effect().Equalizer().EditBands([](std::span<BandPoint> bands) { bands[5].Y = -9; });
-        Play(0.06);
-        EXPECT_NEAR(HeardLevel(0.25) - before, -18, 0.5) << notches;
+        for (const bool agc : {false, true}) {
+            Begin(Tone(), 64);
+            if (agc) SwitchAGC();
+            if (kLinearPhaseEdition) Wheel(At("mode"), notches);
+            SetBand("300", "0.5", "9");
+            PlayUntilSettled();
+            const double before = HeardLevel(0.25);
+            Effect().Equalizer().EditBands([](std::span<BandPoint> bands) { bands[5].Y = -9; });
+            Play(0.06);
+            EXPECT_NEAR(HeardLevel(0.25) - before, agc ? 0 : -18, 0.5) << notches << (agc ? ", with AGC" : "");
+        }
     }
+}
+
+TEST_F(PlayingOn, NobodyHearsTheWayToOtherBandsHoweverLongTheBlocks) {
+    Begin(Tone(), 4096);
+    SetBand("50", "0.5", "24");
+    PlayUntilSettled();
+    EXPECT_EQ(FaultsOf([&] { Effect().Equalizer().EditBands([](std::span<BandPoint> bands) { bands[5].X = 4; }); }),
+              "");
 }
 
 // In normal quality, Normal needs a filter behind the effect, which the other modes don't.
@@ -538,6 +552,27 @@ Samples ToneAndNote(double delay) {
         bar[sample % kBar] += static_cast<float>(envelope * std::sin(2 * M_PI * 8000 * time));
     }
     return bar;
+}
+
+TEST_F(PlayingOn, TheAGCKnowsWhatASlotMakesOfEachChannel) {
+    for (const auto mode : {YChannelMode::Right, YChannelMode::StereoZeroMono}) {
+        Begin(Music(), 64);
+        SwitchAGC();
+        plugin->ChangeProcessing([&](auto& settings) { settings.channel_mode = mode; });
+        SetOtherSlot("1000", "0.1", "-24");
+        const auto be_mono_for_a_moment = [&] {
+            right_ahead = 0;
+            Play(0.5);
+            right_ahead = 2;
+            Play(0.01 + (kLinearPhaseEdition ? 32768.0 / kRate : 0));  // until that has left the plug-in
+        };
+        right_ahead = 2;
+        PlayUntilSettled();
+        for (const int slot : {1, 0}) {
+            EXPECT_EQ(FaultsOf([&] { plugin->SelectSlot(slot); }, be_mono_for_a_moment), "")
+                << static_cast<int>(mode) << ", to " << slot;
+        }
+    }
 }
 
 // The slots are 39 dB apart. While one goes over to the other, the AGC doesn't listen.
@@ -713,6 +748,7 @@ TEST_F(Gains, AreFoundUnheardWhateverTheUserTurns) {
              }
          },
          [&] { SwitchAGC(); }},
+        {"Set in a quiet passage", WithLevel(-52, Music()), "1000", "12", false, Nothing, [&] { Set(); }},
         {"Set with dry percussion", DryPercussion(), "200", "12", false, to_normal, [&] { Set(); }},
         {"AGC with dry percussion", DryPercussion(), "200", "-12", false, Nothing, [&] { SwitchAGC(); }},
         {"a band is dragged up while it is heard alone", Noise(), "1000", "0", true,
