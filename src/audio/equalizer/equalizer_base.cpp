@@ -1,11 +1,22 @@
 #include "audio/equalizer/equalizer_base.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "base/dsp/filters/filter_cascade.h"
 
 using YAudioFilters::FilterType;
+
+namespace {
+
+// Whether somebody has switched or typed something. Otherwise he drags.
+bool Jumps(const BandPoint& before, const BandPoint& after) {
+    constexpr double kLargestStep = 3;  // dB between two ticks of the editor
+    return after.Enabled != before.Enabled || after.type != before.type || std::abs(after.Y - before.Y) > kLargestStep;
+}
+
+}  // namespace
 
 YEqualizerBase::YEqualizerBase(const YEqualizerKind& kind) : kind_(kind), bands_(DefaultBands()) {
     response_.bands = YSectionSet(kind.band_count * kYSlotsPerBand + 2);  // listening to a frequency, LastSlot
@@ -38,7 +49,11 @@ void YEqualizerBase::EditBand(int32_t index, const std::function<void(BandPoint&
         after.Clamp(QScale());
         bands_[index] = after;
         NoteNewBands();
-        OnBandMoved();
+        if (Jumps(before, after)) {
+            FadeToNewSettings();
+        } else {
+            OnBandMoved();
+        }
     }
     if (observer_) observer_->OnBandEdited(index, before, after);
 }

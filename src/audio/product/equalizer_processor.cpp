@@ -56,7 +56,8 @@ YSoundReport YEqualizerProcessor::ReportSound() {
     return {.whole = !listening.ToPart(), .fade_wait = fade_wait_, .fade_length = std::exchange(fade_length_, 0)};
 }
 
-void YEqualizerProcessor::GetPowers(std::span<const double> frequencies, std::span<double> powers) const {
+void YEqualizerProcessor::GetPowers(std::span<const double> frequencies, std::span<double> powers) {
+    DesignChanges();
     std::ranges::transform(frequencies, powers.begin(),
                            [this](double frequency) { return Active ? std::pow(response_.Gain(frequency), 2) : 1; });
 }

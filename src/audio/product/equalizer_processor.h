@@ -45,7 +45,7 @@ public:
 
     // As YProcessedEffect has them
     YSoundReport ReportSound();
-    void GetPowers(std::span<const double> frequencies, std::span<double> powers) const;
+    void GetPowers(std::span<const double> frequencies, std::span<double> powers);
 
 private:
     static constexpr int32_t kRun = 1024;  // samples that the linear-phase edition processes at a time

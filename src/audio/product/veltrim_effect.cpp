@@ -87,6 +87,7 @@ void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs
 
 // As if the saturation made everything louder, as it does with quiet sounds
 void VeltrimAudioEffectPlugin::GetPowers(std::span<const double> frequencies, std::span<double> powers) {
+    const YLockGuard lock(Lock());
     equalizer_.GetPowers(frequencies, powers);
     const double gain = YSoftSaturationGain(saturation_.value_or(0));
     for (double& power : powers) power *= gain * gain;

@@ -16,9 +16,7 @@ constexpr int kRate = 44100, kRun = 64;
 // A plug-in that makes everything louder by a factor, with its AGC behind it.
 class Compensated : public YProcessedEffect {
 public:
-    explicit Compensated(int block = kRun) : block_(block), compensator_({.channels = 1, .longest_block = block}) {
-        share_.Follow(1, 0, 1);
-    }
+    explicit Compensated(int block = kRun) : block_(block), compensator_({.channels = 1}) { share_.Follow(1, 0, 1); }
 
     // The largest of each 64 samples of the result, as a part of the input's, in noise or silence. Another factor comes at
     // once, or as a new sound.
@@ -102,6 +100,34 @@ TEST(GainCompensator, DryPercussionIsSoonAsLoudAsItCame) {  // hits of 50 ms, on
     for (int beat = 0; beat < 3; ++beat) play_beat();
     EXPECT_NEAR(plugin.NeededGain(), 4, 0.1);
     EXPECT_NEAR(play_beat(), 1, 0.05);
+}
+
+TEST(GainCompensator, ADrumAfterARestIsNoLouderThanItCame) {  // of which an equalizer lifts all but the beginning
+    Compensated plugin;
+    const auto hit = [&] {
+        plugin.Play(1, 0.005);
+        const double peak = std::ranges::max(plugin.Play(4, 0.15));
+        plugin.Play(4, 0.6, 0);
+        return peak;
+    };
+    for (int beat = 0; beat < 4; ++beat) hit();
+    EXPECT_LT(hit(), 1.2);
+}
+
+TEST(GainCompensator, ASoftPassageIsAsLoudAsItCameAfterHalfASecond) {
+    Compensated plugin;
+    plugin.Play(4, 3);
+    plugin.Play(1, 0.5, 0.015f);
+    EXPECT_NEAR(plugin.Play(1, 0.1, 0.015f).front(), 1, 0.02);
+}
+
+TEST(GainCompensator, ABrokenSampleTeachesNothing) {
+    Compensated plugin;
+    plugin.Play(4, 3);
+    plugin.Play(4, 0.0015, 32767);
+    const auto [low, high] = std::ranges::minmax(plugin.Play(4, 1));
+    EXPECT_NEAR(low, 1, 0.02);
+    EXPECT_NEAR(high, 1, 0.02);
 }
 
 TEST(GainCompensator, AGapInTheOutputMakesNothingLouder) {

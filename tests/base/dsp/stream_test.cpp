@@ -89,6 +89,11 @@ TEST(MovingSum, IsTheSumOfTheLastSamples) {
     at_once.Feed(samples.data(), 5);
     EXPECT_EQ(one_by_one.Sum(), 14);
     EXPECT_EQ(at_once.Sum(), 14);
+    for (YMovingSum* sum : {&one_by_one, &at_once}) {
+        sum->Scale(0.5f);
+        sum->Feed(samples.data(), 1);
+        EXPECT_EQ(sum->Sum(), 0.5 * (14 - samples[1]) + samples[0]);
+    }
 }
 
 TEST(VectorBlock, ClampTurnsNaNIntoTheLowerLimit) {

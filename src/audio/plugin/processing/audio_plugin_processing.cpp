@@ -60,7 +60,6 @@ void YAudioPluginProcessing::Prepare() {
         .window = settings_.gain_window,
         .channels = processed_,
         .sample_rate = rate,
-        .longest_block = longest_block,
         .effect_factor = oversampler_.Factor(),
         .effect_lead = oversampler_.Latency() / 2,
         .latency = TotalLatency(),

@@ -9,57 +9,64 @@
 
 namespace {
 
-constexpr double kEnough = 0.4, kWarmUp = 2;  // seconds of sound
+constexpr double kLongestWindow = 6;  // seconds
+// So much of what was heard counts on when something else begins, or that one's first moment would count alone.
+constexpr double kRemembered = 0.02;
+constexpr double kFirst = 0.001;  // energy before the first sound, likewise
+constexpr double kNothing = 1e-13;
 
-double FadingOver(double window, double sample_rate) {
-    constexpr double kLeft = 0.05;
-    return std::pow(kLeft, 1 / (window * sample_rate));
-}
+double GainBetween(double input, double output) { return std::sqrt(input / std::max(output, kNothing)); }
 
 }  // namespace
 
 YGainCompensator::YGainCompensator(const Format& format)
     : format_(format),
-      fading_(FadingOver(format.window, format.sample_rate)),
-      spectrum_(format.channels, format.split, format.sample_rate, fading_),
+      spectrum_(format.channels, format.split, format.sample_rate),
       powers_(spectrum_.Frequencies().size()),
       unmeasured_(format.latency) {
     DesignKWeighting(weighting_, format.sample_rate);
     for (Side* side : {&input_, &output_}) {
-        for (int32_t c = 0; c < format_.channels; ++c) {
-            side->weighted[c].reserve(static_cast<size_t>(format.longest_block));
-            for (size_t i = 0; i < side->states[c].size(); ++i) side->states[c][i].Update(weighting_.sections[i]);
+        side->energy.window.SetLength(SamplesIn(kLongestWindow) / kRun);  // no other one allocates
+        for (auto& states : side->states) {
+            for (size_t i = 0; i < states.size(); ++i) states[i].Update(weighting_.sections[i]);
         }
     }
+    ForgetAllBut(kFirst, kFirst);
 }
 
 // `needed_` stays, so that it may be as loud at once as it was when it was on last.
 void YGainCompensator::Start() {
     for (Side* side : {&input_, &output_}) {
-        side->energy = kSoftest;
         for (auto& states : side->states) std::ranges::for_each(states, &YAudioFilters::FilterState::Reset);
     }
+    ForgetAllBut(kFirst, kFirst);
     spectrum_.Clear();
     has_started_ = false;
     unmeasured_ = 0;
-    seconds_heard_ = 0;
     excess_ = heard_excess_ = 1;
     last_fade_ = fade_ = {};
 }
 
 void YGainCompensator::ListenAnew(double window) {
     format_.window = window;
-    fading_ = FadingOver(window, format_.sample_rate);
-    output_.energy *= kSoftest / input_.energy;
-    input_.energy = kSoftest;
-    seconds_heard_ = 0;
+    ForgetAllBut(kRemembered * input_.energy.window.Sum(), kRemembered * output_.energy.window.Sum());
 }
 
-double YGainCompensator::NeededGain() const { return seconds_heard_ < kEnough ? 0 : MeasuredGain(); }
+void YGainCompensator::ForgetAllBut(double input, double output) {
+    for (Side* side : {&input_, &output_}) side->energy.window.SetLength(SamplesIn(format_.window) / kRun);
+    input_.energy.Feed(input);
+    output_.energy.Feed(output);
+    old_runs_ = 0;
+    seconds_heard_ = seconds_since_first_ = 0;
+}
+
+double YGainCompensator::NeededGain() const {
+    constexpr double kEnough = 0.1;  // seconds
+    return seconds_heard_ < kEnough ? 0 : MeasuredGain();
+}
 
 void YGainCompensator::Process(YProcessedEffect& effect, const YSoundReport& sound, const float* const* inputs,
                                float* const* outputs, int32_t count, const YShareFade& share) {
-    constexpr int32_t kRun = 64;  // samples that are followed at a time, so that long blocks sound like short ones
     constexpr double kLeastGain = 1e-6;
     const double gain_before = std::exchange(effect_gain_, std::max(effect.GetOutputGain(), kLeastGain));
     const bool starts = !std::exchange(has_started_, true), fades = sound.fade_length > 0;
@@ -67,16 +74,16 @@ void YGainCompensator::Process(YProcessedEffect& effect, const YSoundReport& sou
     if (starts || (fades && sound.whole)) Expect(effect);
     if (starts && !fades) heard_excess_ = std::lerp(1, answered_gain_ / needed_, share.At(0));
 
-    if (inputs) Weigh(input_, inputs, count);
-    Weigh(output_, outputs, count);
-    for (int32_t start = 0, run; start < count; start += run) {
-        run = std::min(kRun, count - start);
-        const double way = (start + 0.5 * run) / count;
+    for (int32_t start = 0, length; start < count; start += length) {
+        length = std::min(kRun - run_position_, count - start);
+        const double way = (start + 0.5 * length) / count;
         const double gain = starts || fades ? effect_gain_ : std::lerp(gain_before, effect_gain_, way);
-        Fade(run);
-        if (unmeasured_ == 0 && sound.whole) Measure(start, run, gain);
-        unmeasured_ = std::max(unmeasured_ - run, 0);
-        Follow(outputs, start, run, gain, share.At(start + run));
+        if (inputs) Weigh(input_, inputs, start, length);
+        Weigh(output_, outputs, start, length);
+        run_position_ = (run_position_ + length) % kRun;
+        if (run_position_ == 0 && unmeasured_ == 0 && sound.whole) Measure(inputs != nullptr, gain);
+        unmeasured_ = std::max(unmeasured_ - length, 0);
+        Follow(outputs, start, length, gain, share.At(start + length));
     }
     for (SoundFade* fade : {&last_fade_, &fade_}) fade->position = std::min(fade->position + count, fade->length);
 }
@@ -96,60 +103,75 @@ void YGainCompensator::BeginFade(const YSoundReport& sound) {
 
 void YGainCompensator::Expect(YProcessedEffect& effect) {
     effect.GetPowers(spectrum_.Frequencies(), powers_);
-    output_.energy = input_.energy * spectrum_.ChangeThrough(powers_, 1 / (effect_gain_ * effect_gain_));
+    const double change = spectrum_.ChangeThrough(powers_, 1 / (effect_gain_ * effect_gain_));
+    output_.energy = input_.energy;
+    output_.energy.window.Scale(static_cast<float>(change));
+    output_.energy.new_sound *= change;
     answered_gain_ = effect_gain_;
     needed_ = LimitedGain();
 }
 
-void YGainCompensator::Weigh(Side& side, const float* const* channels, int32_t count) {
+void YGainCompensator::Weigh(Side& side, const float* const* channels, int32_t start, int32_t count) {
     for (int32_t c = 0; c < format_.channels; ++c) {
-        side.weighted[c].resize(static_cast<size_t>(count));
-        weighting_.Process(side.states[c], channels[c], side.weighted[c].data(), count);
+        weighting_.Process(side.states[c], channels[c] + start, &side.run[c][run_position_], count);
     }
 }
 
-void YGainCompensator::Fade(int32_t count) {
-    const double left = std::max(std::pow(fading_, count), kSoftest / input_.energy);
-    input_.energy *= left;
-    output_.energy *= left;
+double YGainCompensator::MeanSquare(const Side& side) const {
+    double sum = 0;
+    for (int32_t c = 0; c < format_.channels; ++c) {
+        const float* samples = side.run[c].data();
+        float energy = 0;
+        YSignal_DotProduct_F32(samples, samples, kRun, &energy);
+        sum += energy;
+    }
+    return sum / (kRun * format_.channels);
 }
 
-void YGainCompensator::Measure(int32_t start, int32_t count, double effect_gain) {
-    constexpr double kWithoutInput = 0.05, kLoudest = 1e4, kNothing = 1e-13;
-    const auto mean_square = [&](const Side& side) {
-        double sum = 0;
-        for (int32_t c = 0; c < format_.channels; ++c) {
-            const float* samples = &side.weighted[c][start];
-            float energy = 0;
-            YSignal_DotProduct_F32(samples, samples, count, &energy);
-            sum += energy;
-        }
-        return sum / (count * format_.channels);
-    };
-    const bool has_input = !input_.weighted[0].empty();
-    const double input = has_input ? mean_square(input_) : kWithoutInput;
-    const double output = std::min(mean_square(output_) / (effect_gain * effect_gain), kLoudest);
-    if (output < kNothing && input > kNothing) return;  // no gain makes up for that
+void YGainCompensator::Measure(bool has_input, double effect_gain) {
+    constexpr double kWithoutInput = 0.05, kSoftest = 1e-9, kLoudest = 1e4;
+    constexpr double kOverloadRings = 0.05;  // seconds, in the weighting filters and the effect's
+    const double input = has_input ? MeanSquare(input_) : kWithoutInput;
+    const double output = std::min(MeanSquare(output_) / (effect_gain * effect_gain), kLoudest);
+    // What lies beyond these isn't heard, or is no sound: a pause, a broken sample, an effect that lets nothing through.
+    const bool is_heard = input > kSoftest && input < kLoudest && output > kNothing;
+    const double seconds = kRun / format_.sample_rate;
+    if (is_heard || seconds_since_first_ > 0) seconds_since_first_ += seconds;
+    const bool begins = std::exchange(pauses_, !is_heard);
+    if (input > kLoudest) unmeasured_ = SamplesIn(kOverloadRings);
+    if (!is_heard) return;
+    seconds_heard_ += seconds;
 
-    const double weight = 1 - std::pow(fading_, count);
-    input_.energy += weight * input;
-    output_.energy += weight * output;
-    if (input_.energy > 2 * kSoftest) seconds_heard_ += count / format_.sample_rate;
+    if (begins) {
+        old_runs_ = input_.energy.window.Length();
+        for (Side* side : {&input_, &output_}) side->energy.new_sound = kRemembered * side->energy.window.Sum();
+    }
+    old_runs_ = std::max(old_runs_ - 1, 0);
+    input_.energy.Feed(input);
+    output_.energy.Feed(output);
 
     if (!has_input) return;
-    std::array<const float*, kYGroupSize> weighted;
-    for (int32_t c = 0; c < format_.channels; ++c) weighted[c] = &input_.weighted[c][start];
-    spectrum_.Feed(weighted.data(), count);
+    std::array<const float*, kYGroupSize> run;
+    for (int32_t c = 0; c < format_.channels; ++c) run[c] = input_.run[c].data();
+    spectrum_.Feed(run.data(), kRun);
 }
 
 // --- what it gets ---
+
+double YGainCompensator::MeasuredGain() const {
+    return GainBetween(input_.energy.window.Sum(), output_.energy.window.Sum());
+}
 
 // Within limits, and nothing louder at first
 double YGainCompensator::LimitedGain() const {
     constexpr double kLeast = 0.01, kMost = 100;
     constexpr double kSteepestRise = 20;  // factors of two in a second
-    const double most_now = std::exp2(kSteepestRise * std::max(seconds_heard_ - kWarmUp, 0.0));
-    const double factor = std::clamp(MeasuredGain() / answered_gain_, kLeast, kMost);
+    constexpr double kWarmUp = 2;         // seconds
+    const double most_now = std::exp2(kSteepestRise * std::max(seconds_since_first_ - kWarmUp, 0.0));
+    // A note after a pause may be another instrument's, and is no louder than either of them would be.
+    double measured = MeasuredGain();
+    if (old_runs_ > 0) measured = std::min(measured, GainBetween(input_.energy.new_sound, output_.energy.new_sound));
+    const double factor = std::clamp(measured / answered_gain_, kLeast, kMost);
     return answered_gain_ * std::min(factor, std::max(most_now, needed_ / answered_gain_));
 }
 

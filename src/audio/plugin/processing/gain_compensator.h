@@ -7,33 +7,39 @@
 #include "audio/plugin/processing/processed_effect.h"
 #include "audio/plugin/processing/recent_spectrum.h"
 #include "base/dsp/filters/filter_cascade.h"
+#include "base/dsp/filters/smoothing.h"
 #include "base/dsp/share_fade.h"
 
-// Makes the output as loud as the input. It compares two K-weighted energies, of the input and of the output as it would be
-// without the effect's own gain, in which older sound fades away. In a pause both fade alike, so the gain stays, and the next
-// note soon outweighs the old ones. Whatever moves is just measured, and heard for a moment; the effect's gain, too.
+// Makes the output as loud as the input. What the effect gives out is divided by
 //
-// Of a new sound, such as another preset, it knows beforehand what that will make of the recent input. So it is about right
-// from the start, and it measures on once nothing of the old sound is left. That one keeps its gain while it fades.
+//     answered gain / needed gain,   needed gain = sqrt(energy of the input / (energy of the output / effect's gain^2))
 //
-// In the first two seconds of sound nothing gets louder. One thread at a time.
+// where the energies are K-weighted means over the last 0.4 s in which anything was heard. The gains change:
+// - `effect_gain_`, the output gain that the effect tells, within a block;
+// - `answered_gain_` follows that in 0.07 s, so that a turn of it is heard for a moment, and then made up for;
+// - `needed_` follows what is measured in 128 samples, and stays in a pause. For a new sound, such as another preset, it is
+//   at once what that will make of the recent input;
+// - `excess_`, by which the output is too loud, is the quotient of these two, or nearer to 1 while the AGC fades in or out;
+// - `heard_excess_` is the same, but from one sound to another it fades as they do.
+//
+// A note after a pause may be another instrument's: until the window holds nothing else, it is no louder than the sound
+// before the pause would be. In the first two seconds nothing gets louder. One thread at a time.
 class YGainCompensator {
 public:
     struct Format {
         double window = 0.4;  // seconds; see ListenAnew
         int32_t channels = 2;
         double sample_rate = 44100;
-        int32_t longest_block = 256;  // longer ones allocate
-        int32_t effect_factor = 1;    // how often the effect's sample rate is that of the output
-        int32_t effect_lead = 0;      // samples by which it is ahead of the output
-        int32_t latency = 0;          // samples in which the output is silent at first, unlike the input
+        int32_t effect_factor = 1;  // how often the effect's sample rate is that of the output
+        int32_t effect_lead = 0;    // samples by which it is ahead of the output
+        int32_t latency = 0;        // samples in which the output is silent at first, unlike the input
         YRecentSpectrum::Split split = {};
     };
     explicit YGainCompensator(const Format& format);
 
     void Start();  // in the middle of the sound, of which it has heard nothing yet
-    // After so many seconds hardly anything of a sound counts any more, from now on. What was heard before hardly counts
-    // already, but its gain stays until there is more.
+    // Measures over so many seconds of sound from now on. What was heard before hardly counts any more, but its gain stays
+    // until there is more.
     void ListenAnew(double window);
     double Window() const { return format_.window; }
 
@@ -46,13 +52,22 @@ public:
     double NeededGain() const;  // of the effect; 0 until enough was heard to be right
 
 private:
-    // Mean square. No sound fades to less, or the first moment of the next one would count alone.
-    static constexpr double kSoftest = 1e-6;
+    static constexpr int32_t kRun = 64;  // samples that are measured at a time, whatever the blocks
 
+    struct Energy {  // of the runs that were heard
+        void Feed(double run) {
+            const auto energy = static_cast<float>(run);
+            window.Feed(&energy, 1);
+            new_sound += run;
+        }
+
+        YMovingSum window;
+        double new_sound = 0;  // since the last pause
+    };
     struct Side {
         std::array<YAudioFilters::FilterCascade<2>::States, kYGroupSize> states;
-        std::array<std::vector<float>, kYGroupSize> weighted;  // of this block
-        double energy = kSoftest;
+        std::array<std::array<float, kRun>, kYGroupSize> run;  // weighted
+        Energy energy;
     };
     struct SoundFade {  // from a sound that was too loud by a factor
         double from = 1;
@@ -61,27 +76,28 @@ private:
         float Way(int32_t sample) const;  // from 0 to 1
     };
     int32_t SamplesIn(double seconds) const { return static_cast<int32_t>(seconds * format_.sample_rate); }
+    void ForgetAllBut(double input, double output);  // these energies
     void BeginFade(const YSoundReport& sound);
     void Expect(YProcessedEffect& effect);
-    void Weigh(Side& side, const float* const* channels, int32_t count);
-    void Fade(int32_t count);
-    void Measure(int32_t start, int32_t count, double effect_gain);
+    void Weigh(Side& side, const float* const* channels, int32_t start, int32_t count);
+    double MeanSquare(const Side& side) const;  // of the run
+    void Measure(bool has_input, double effect_gain);
     void Follow(float* const* outputs, int32_t start, int32_t count, double effect_gain, float share);
-    double MeasuredGain() const { return std::sqrt(input_.energy / output_.energy); }
+    double MeasuredGain() const;
     double LimitedGain() const;
 
     Format format_;
     YAudioFilters::FilterCascade<2> weighting_;
     Side input_, output_;
-    double fading_;  // what a sample leaves of the energy before it
+    int32_t run_position_ = 0;
+    bool pauses_ = false;
+    int32_t old_runs_ = 0;  // that the window still has from before the last pause
     YRecentSpectrum spectrum_;
     std::vector<double> powers_;  // of the effect's response
     bool has_started_ = false;
-    int32_t unmeasured_;  // samples from now on
-    double seconds_heard_ = 0;
+    int32_t unmeasured_;                                  // samples from now on
+    double seconds_heard_ = 0, seconds_since_first_ = 0;  // without and with the pauses
 
-    double effect_gain_ = 1, answered_gain_ = 1;  // now, and the one that is made up for, which follows a moment later
-    double needed_ = 1;                           // the gain in all
-    double excess_ = 1, heard_excess_ = 1;        // by what the newest sound is too loud, and by what all that is heard
-    SoundFade last_fade_, fade_;                  // one may begin while the last sound still comes
+    double effect_gain_ = 1, answered_gain_ = 1, needed_ = 1, excess_ = 1, heard_excess_ = 1;
+    SoundFade last_fade_, fade_;  // one may begin while the last sound still comes
 };

@@ -13,14 +13,16 @@ bool YRecentSpectrum::Split::Passes(int32_t channel) const {
     return channel == 1 && steps.first_only && !steps.silence_second;
 }
 
-YRecentSpectrum::YRecentSpectrum(int32_t channels, const Split& split, double sample_rate, double fading)
+YRecentSpectrum::YRecentSpectrum(int32_t channels, const Split& split, double sample_rate)
     : split_(split), rings_(static_cast<size_t>(channels)), blocks_(static_cast<size_t>(channels)) {
     constexpr int32_t kSize = 16384;
     constexpr double kBandsPerOctave = 24;
+    constexpr double kOldest = 0.05;  // of its energy counts
     fft_.SetSize(kSize);
     for (auto& ring : rings_) ring.SetLength(kSize);
     for (auto& block : blocks_) block.resize(kSize);
-    for (int32_t age = kSize; age > 0; --age) window_.push_back(static_cast<float>(std::pow(fading, 0.5 * age)));
+    for (int32_t age = kSize; age > 0; --age)
+        window_.push_back(static_cast<float>(std::pow(kOldest, 0.5 * age / kSize)));
     for (int32_t bin = 1, next; bin < kSize / 2; bin = next) {
         next = std::clamp(static_cast<int32_t>(bin * std::exp2(1 / kBandsPerOctave)), bin + 1, kSize / 2);
         end_bins_.push_back(next);

@@ -21,8 +21,7 @@ public:
 
         bool Passes(int32_t channel) const;  // the effect by, in the order that the mode gives them
     };
-    // Older sound counts less: `fading` is what a sample leaves of the energy before it.
-    YRecentSpectrum(int32_t channels, const Split& split, double sample_rate, double fading);
+    YRecentSpectrum(int32_t channels, const Split& split, double sample_rate);
 
     void Clear();
     void Feed(const float* const* channels, int32_t count);
@@ -36,7 +35,7 @@ private:
     Split split_;
     std::vector<YAudioFilters::Delay> rings_;
     YRealFFT fft_;
-    std::vector<float> window_;
+    std::vector<float> window_;  // older sound counts less
     std::vector<std::vector<float>> blocks_;
     std::vector<int32_t> end_bins_;    // of each band
     std::vector<double> frequencies_;  // the middle of each

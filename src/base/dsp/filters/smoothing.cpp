@@ -1,5 +1,6 @@
 #include "base/dsp/filters/smoothing.h"
 
+#include <numeric>
 #include <utility>
 
 // Taking away what leaves the window leaves its rounding errors, and after an overload these are larger than any signal.
@@ -24,4 +25,11 @@ void YMovingSum::Feed(const float* samples, int32_t count) {
         samples += run;
         count -= run;
     }
+}
+
+void YMovingSum::Scale(float factor) {
+    for (float& sample : window_) sample *= factor;
+    const auto next = window_.begin() + position_;
+    next_sum_ = std::accumulate(window_.begin(), next, 0.0);
+    sum_ = std::accumulate(next, window_.end(), next_sum_);
 }

@@ -29,13 +29,14 @@ class YMovingSum {
 public:
     explicit YMovingSum(int32_t length = 1) { SetLength(length); }
 
-    void SetLength(int32_t length) {  // starts again from zeros
+    void SetLength(int32_t length) {  // starts again from zeros; allocates only if it was never as long
         window_.assign(static_cast<size_t>(std::max(length, 1)), 0);
         position_ = 0;
         sum_ = next_sum_ = 0;
     }
     int32_t Length() const { return static_cast<int32_t>(window_.size()); }
     void Feed(const float* samples, int32_t count);
+    void Scale(float factor);  // as if all samples so far had been so much larger
     double Sum() const { return sum_; }
 
 private:

@@ -210,7 +210,7 @@ protected:
         const auto judge = [&](const char* fault, double size, double limit) {
             if (size > limit) faults += fault + std::to_string(std::lround(size)) + " dB ";
         };
-        judge("gap ", heard.Gap(from), 10);
+        judge("gap ", heard.Gap(from), deepest_gap);
         judge("burst ", heard.Burst(from), highest_burst);
         judge("click ", heard.Click(from), -30);
         return faults;
@@ -232,9 +232,9 @@ protected:
     void SetGain(const char* gain) { Automate("Gain", YString::Widen(gain)); }
 
     bool host_plays = true;
-    int right_ahead = 0;        // samples
-    double highest_burst = 3;   // dB that are no fault
-    double added_loudness = 0;  // by the plug-in, after the last change
+    int right_ahead = 0;                         // samples
+    double highest_burst = 3, deepest_gap = 10;  // dB that are no fault
+    double added_loudness = 0;                   // by the plug-in, after the last change
 
 private:
     void CloseMessage() {  // "Nothing was heard."
@@ -484,6 +484,29 @@ TEST_F(PlayingOn, WithTheAGCWhatJumpsIsSoonLevelAgain) {
     }
 }
 
+TEST_F(PlayingOn, WithTheAGCABandThatIsSwitchedOrTypedMakesNoBurst) {
+    const struct {
+        const char* name;
+        void (*change)(BandPoint& band);
+    } cases[] = {
+        {"switched off", [](BandPoint& band) { band.Enabled = false; }},
+        {"switched on", [](BandPoint& band) { band.Enabled = true; }},
+        {"typed lower", [](BandPoint& band) { band.Y = 0; }},
+        {"typed higher", [](BandPoint& band) { band.Y = 18; }},
+        {"of another type", [](BandPoint& band) { band.type = YAudioFilters::FilterType::LowShelf; }},
+    };
+    for (const int block : {64, 1024}) {
+        Begin(DryPercussion(), block);
+        SwitchAGC();
+        SetBand("200", "0.5", "18");
+        PlayUntilSettled();
+        for (const auto& [name, change] : cases) {
+            EXPECT_EQ(FaultsOf([&] { Effect().Equalizer().EditBand(5, change); }), "")
+                << name << ", blocks of " << block;
+        }
+    }
+}
+
 // Some hosts play such long blocks that several clicks come between two of them.
 TEST_F(PlayingOn, NobodyHearsTheAGCWhenChoicesComeTogether) {
     constexpr int kUsual = 0, kLoud = 1;  // slots
@@ -575,7 +598,8 @@ TEST_F(PlayingOn, TheAGCKnowsWhatASlotMakesOfEachChannel) {
     }
 }
 
-// The slots are 39 dB apart. While one goes over to the other, the AGC doesn't listen.
+// The slots are 39 dB apart. While one goes over to the other, the AGC doesn't listen. It remembers a note of just before, and
+// makes the tone as soft as every such note does in that slot.
 TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsAroundAChoice) {
     for (const double delay : {-0.35, -0.3, -0.25, -0.2,  -0.15, -0.1,  -0.05, -0.004, 0.0,   0.004, 0.008, 0.012,
                                0.016, 0.02, 0.024, 0.028, 0.032, 0.036, 0.04,  0.044,  0.048, 0.052, 0.056}) {
@@ -587,6 +611,7 @@ TEST_F(PlayingOn, TheAGCHearsANoteThatBeginsAroundAChoice) {
         }
         PlayUntilSettled();
         highest_burst = delay < 0 ? 3 : 11;
+        deepest_gap = delay < 0 ? 17 : 10;
         for (const int slot : {1, 0}) {
             EXPECT_EQ(FaultsOf([&] { plugin->SelectSlot(slot); }), "") << delay << " s, to " << slot;
         }
