@@ -2,6 +2,8 @@
 import array
 import math
 import re
+import resource
+import shlex
 import shutil
 import subprocess
 import sys
@@ -60,6 +62,23 @@ class Equalize(unittest.TestCase):
         self.assertEqual((result.returncode, result.stderr), (0, ""))
         self.assertEqual(len(list(self.folder.glob("*/equalized.wav"))), 1)
 
+    def test_an_old_result_stays_until_the_new_one_is_complete(self):
+        self.make("a.wav", "")
+        old, link = self.folder / "old.wav", self.folder / "out.wav"
+        old.write_text("old")
+        link.symlink_to("old.wav")
+        files = set(self.folder.iterdir())
+        limit_files = lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (100000, 100000))  # fails like a full disk
+        for options, status, start in [
+            ({"preexec_fn": limit_files, "restore_signals": False}, 1, b"old"),
+            ({}, 0, b"RIFF"),
+        ]:
+            result = subprocess.run([PROGRAM, "a.wav", "a.wav", "out.wav"], cwd=self.folder, capture_output=True, **options)
+            self.assertEqual(result.returncode, status)
+            self.assertEqual(old.read_bytes()[:4], start)
+            self.assertEqual(set(self.folder.iterdir()), files)
+        self.assertTrue(link.is_symlink())
+
     def test_it_says_what_is_wrong(self):
         self.make("a.wav", "")
         self.make("slow.flac", "", "-b 16", rate=8000)
@@ -68,6 +87,7 @@ class Equalize(unittest.TestCase):
         (self.folder / "notes.txt").write_text("Dear diary " * 50)
         (self.folder / "full.wav").symlink_to("/dev/full")
         (self.folder / "song.opus").write_bytes(b"OggS" + bytes(200))
+        (self.folder / "it's.m4a").write_bytes(bytes(4) + b"ftypM4A " + bytes(200))
         for names, reason, advises_ffmpeg in [
             (["a.wav", "a.wav", "./a.wav"], "one of the two recordings", False),
             (["a.wav", "a.wav", "missing/out.wav"], "No such file", False),
@@ -75,13 +95,15 @@ class Equalize(unittest.TestCase):
             (["notes.txt", "a.wav", "out.wav"], "Unknown audio format", False),
             (["a-law.wav", "a.wav", "out.wav"], "format tag", True),
             (["song.opus", "a.wav", "out.wav"], "Unknown audio format", True),
+            (["it's.m4a", "a.wav", "out.wav"], "Unknown audio format", True),
             (["slow.flac", "a.wav", "out.wav"], "Could not load flac file", True),
             (["large.wav", "a.wav", "out.wav"], "not a RIFF", True),
         ]:
             result = self.run_on(*names)
             self.assertEqual(result.returncode, 1)
             self.assertIn(reason, result.stderr)
-            self.assertEqual("ffmpeg" in result.stderr, advises_ffmpeg)
+            _, _, advice = result.stderr.partition("convert it first: ")
+            self.assertEqual(shlex.split(advice), ["ffmpeg", "-i", names[0], "converted.wav"] if advises_ffmpeg else [])
         self.assertEqual(self.run_on("--help").returncode, 0)
 
     def test_run_tells_what_it_can_do(self):

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <regex>
 
 #include "audio/product/analysis_files.h"
 #include "audio/product/veltrim_effect.h"
@@ -49,13 +50,13 @@ int Fail(const std::string& reason) {
 
 // Whether ffmpeg can convert the file. Told by its first bytes, since ffmpeg need not be there.
 bool IsOtherAudio(const std::string& path) {
-    std::string start(4, 0);
-    std::ifstream(path, std::ios::binary).read(start.data(), 4);
+    std::string start(8, 0);
+    std::ifstream(path, std::ios::binary).read(start.data(), 8);
     std::error_code ignored;
     const bool has_samples = std::filesystem::file_size(path, ignored) > 128;
-    return has_samples &&
-           std::ranges::count(
-               std::array{"RIFF", "RIFX", "riff", "RF64", "FORM", "fLaC", "OggS", ".snd", "caff", "wvpk"}, start) > 0;
+    constexpr std::array kinds = {"RIFF", "RIFX", "riff", "RF64", "FORM", "fLaC", "OggS", ".snd", "caff", "wvpk"};
+    const bool is_mp4 = start.ends_with("ftyp");  // .m4a
+    return has_samples && (is_mp4 || std::ranges::count(kinds, start.substr(0, 4)) > 0);
 }
 
 template <typename Work>
@@ -66,7 +67,8 @@ auto Read(const std::string& path, const Work& work) {
         if (error.Category() == YErrorCategory::StreamOpen) throw;
         // One that is too long stays so.
         const bool helps = error.Category() != YErrorCategory::InvalidArgument && IsOtherAudio(path);
-        const std::string advice = " Please convert it first: ffmpeg -i '" + path + "' converted.wav";
+        const std::string quoted = std::regex_replace(path, std::regex("'"), R"('\'')");
+        const std::string advice = " Please convert it first: ffmpeg -i '" + quoted + "' converted.wav";
         throw std::runtime_error(path + ": " + error.Message().UTF8() + (helps ? advice : ""));
     }
 }
@@ -145,8 +147,15 @@ void CheckResultPath(const std::filesystem::path& path, std::initializer_list<st
         }
     }
     if (is_directory(path, ignored)) refuse(" is a folder. Please give the result another name.");
-    const auto written = exists(path, ignored) ? path : absolute(path).parent_path();
-    if (access(written.c_str(), W_OK) != 0) refuse(std::string(" can't be written: ") + std::strerror(errno) + ".");
+    const auto check = [&](const std::filesystem::path& written) {
+        if (access(written.c_str(), W_OK) != 0) refuse(std::string(" can't be written: ") + std::strerror(errno) + ".");
+    };
+    if (exists(path, ignored)) {
+        check(path);
+        if (is_regular_file(path, ignored)) check(canonical(path).parent_path());  // the new one begins beside it
+    } else {
+        check(absolute(path).parent_path());
+    }
 }
 
 void Equalize(const std::string& target_path, const std::string& source_path, const std::string& result_path) {

@@ -1,6 +1,7 @@
 #include "editor/adapter/adapter_meters.h"
 
 #include "audio/adapter/effect_adapter.h"
+#include "base/core/module.h"
 #include "base/streams/files/documentation.h"
 #include "ui/gui/control/control.h"
 
@@ -84,6 +85,9 @@ YString CollectHelp(const YMeterOptions& options) {
     return help;
 }
 
+// After a load the old sound still fades, and a host's long block may be late.
+constexpr int32_t kTicksOfOldSound = 200 / YModule::kTickPeriod;
+
 void Explain(YControl& holder, const YString& help) {
     holder.SetHelp(help);
     holder.flags.use_parent_help = false;
@@ -152,6 +156,7 @@ void YAdapterMeters::Update() {
         panel_.SetFormat(format.channels, format.sample_rate, format.longest_block);
         panel_.Reset();
     }
+    if (ticks_until_reset_ > 0 && --ticks_until_reset_ == 0) panel_.Reset();
     panel_.visible = holder_->IsVisible();
     panel_.UpdateDisplay();
 }
@@ -170,6 +175,7 @@ void YAdapterMeters::LoadSettings() {
         settings.Assign(plugin_.MeterSettings());
     }
     panel_.StoreSettings(YStoreContext::Loading(settings));
+    ticks_until_reset_ = kTicksOfOldSound;
 }
 
 void YAdapterMeters::SaveSettings() {

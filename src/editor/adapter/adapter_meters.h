@@ -25,4 +25,5 @@ private:
     YControl* holder_;
     YMeters::Panel panel_;
     int32_t known_restarts_ = 0;
+    int32_t ticks_until_reset_ = 0;  // after a load; 0: none is due
 };

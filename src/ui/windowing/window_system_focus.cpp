@@ -86,7 +86,7 @@ void YWindowSystem::RegainFocus() {
 void YWindowSystem::LoseFocusToOtherProgram() {
     focus_out_delay_.Stop();
     focus_is_elsewhere_ = true;
-    held_key_ = 0;  // it goes up there
+    held_key_ = forwarded_key_ = 0;  // it goes up there
     for (YSystemWindow* window : windows_) window->may_take_focus_ = false;
     UpdateGrab();
     SetActive(nullptr);

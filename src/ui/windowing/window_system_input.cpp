@@ -69,6 +69,7 @@ int32_t YWindowSystem::DeliverMouse(YSystemWindow& window, YSystemEvent::Kind ki
 }
 
 void YWindowSystem::OnButtonDown(YSystemWindow& window, const YDisplayEvent& event) {
+    forwarded_key_ = 0;  // some hosts keep its release
     if (capture_) return DeliverPress(window, event);
     if (&window == grab_ && !window.GetRect().Contains(YFromPixels(event.on_screen))) return LoseFocusToOtherProgram();
 
@@ -140,10 +141,13 @@ void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
     const bool repeated = down && event.scan_code == held_key_;
     if (down && !event.forwarded) held_key_ = event.scan_code;
     if (!down && event.scan_code == held_key_) held_key_ = 0;
+    // Once a key from the host has opened a window with the focus, its repeats come straight to that.
+    const bool held_since_forwarded = down && !event.forwarded && event.scan_code == forwarded_key_;
+    forwarded_key_ = down && event.forwarded ? event.scan_code : 0;
     if (event.key_code) {
         send({.kind = down ? YSystemEvent::KeyDown : YSystemEvent::KeyUp,
               .key_code = event.key_code,
-              .repeated = repeated});
+              .repeated = repeated || held_since_forwarded});
     }
     for (const char16_t unit : ToUTF16(event.text)) send({.kind = YSystemEvent::Character, .character = unit});
 

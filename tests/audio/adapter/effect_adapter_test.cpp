@@ -66,10 +66,11 @@ public:
     }
     ~Plugin() override { StopEvents(); }
     DemandingEffect& Demanding() { return static_cast<DemandingEffect&>(Effect()); }
-    void Play(int32_t count) {
+    float Play(int32_t count) {  // answers the lowest sample that comes out; all should be 0.5
         std::vector<float> left(static_cast<size_t>(count), 0.5f), right = left;
         float* channels[kYMaxChannels] = {left.data(), right.data()};
         ProcessBlock(channels, channels, count, true);
+        return std::ranges::min(left);
     }
 
     Host host;
@@ -123,20 +124,30 @@ TEST(EffectAdapter, ParametersAreNamedAfterTheGroupsAroundThem) {
 
 TEST(EffectAdapter, ParametersMayChangeWhileTheSoundRuns) {
     Plugin plugin;
+    plugin.SetOffline(true);  // else a block that comes at a bad moment is silent
     DemandingEffect& effect = plugin.Demanding();
+    std::atomic<int> blocks = 0;
     std::atomic<bool> done = false;
     std::thread audio([&] {
-        while (!done) plugin.Play(64);
+        for (; !done; ++blocks) EXPECT_EQ(plugin.Play(64), 0.5f);
     });
+    const auto play_on = [&] {
+        for (const int until = blocks + 2; blocks < until;) std::this_thread::yield();
+    };
     for (int i = 0; i < 300; ++i) {
-        effect.Request(YRequest::ReleaseDynamicParameters);
-        auto description = std::make_unique<YParameterInfo>();
-        description->SetFloat("Depth", "", "", 0, 1, 0);
-        description->flags |= kYParameterInterpolated;
-        effect.Info().dynamic_descriptions = {description.get()};
+        YParameterInfo depth;
+        depth.SetFloat("Depth", "", "", 0, 1, 0);
+        depth.flags |= kYParameterInterpolated;
+        effect.Info().dynamic_descriptions = {&depth};
         effect.Request(YRequest::CreateDynamicParameters);
-        std::this_thread::yield();
+        play_on();
+        plugin.SetParameter(1, 1, false);
+        play_on();
+        EXPECT_EQ(depth.value, 1);
         effect.Request(YRequest::ReleaseDynamicParameters);
+        depth.value = 0.5;
+        play_on();
+        EXPECT_EQ(depth.value, 0.5) << "Somebody still drives it.";
     }
     done = true;
     audio.join();

@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(SoftSaturation, MakesNoPeakLouder) {
+TEST(SoftSaturation, RaisesWhatIsQuietAndMakesNoPeakLouder) {
     for (double level = -60; level <= 40; ++level) {
         for (const float amount : {0.01f, 0.3f, 0.5f, 1.0f}) {
             const double peak = std::pow(10, level / 20);
@@ -16,7 +16,10 @@ TEST(SoftSaturation, MakesNoPeakLouder) {
             for (int i = 0; i < 1000; ++i) samples[i] = static_cast<float>(peak * std::cos(0.0123 * i));
             YSaturateSoftly(samples, amount, amount);
             const auto [low, high] = std::ranges::minmax(samples);
-            EXPECT_LE(std::max(-low, high), std::max(peak, 1.0) * 1.000001) << level << " dB, " << amount;
+            const double loudest = std::max(-low, high);
+            EXPECT_LE(loudest, std::max(peak, 1.0) * 1.000001) << level << " dB, " << amount;
+            if (level > -40) continue;
+            EXPECT_NEAR(loudest / peak, 1 + amount * (M_PI / 2 - 1), 0.01) << level << " dB, " << amount;
         }
     }
 }

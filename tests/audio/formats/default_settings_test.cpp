@@ -2,6 +2,7 @@
 
 #include "audio/adapter/gain_effect.h"
 #include "audio/formats/shell/korvane_plugin.h"
+#include "audio/formats/shell/preset_morph.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/temporary_folder.h"
 
@@ -35,6 +36,20 @@ TEST(DefaultSettings, ANewInstanceHoldsThemInItsFirstSlot) {
     YKorvaneAudioEffectPlugin next(GainEffect::Interface, "Gain");
     EXPECT_DOUBLE_EQ(next.GetParameter(0), 0.25);
     EXPECT_EQ(GetSlot(next).UTF8(), "0");
+}
+
+TEST(DefaultSettings, LeaveTheUnusedSlotsOfARunningInstanceAsTheyWereAlsoInTheMorphingPad) {
+    const TemporaryFolder home;
+    const EnvironmentSetting user("XDG_DATA_HOME", home.path);
+    YKorvaneAudioEffectPlugin plugin(GainEffect::Interface, "Gain");
+    plugin.SetParameter(0, 0.25, false);
+    ASSERT_TRUE(plugin.SetDefaultSettingsToCurrent());
+
+    YPresetMorph(plugin).MoveTo(YPresetMorph::CornerOf(1));
+    EXPECT_EQ(plugin.GetParameter(0), 1);
+    plugin.CancelTrial();
+    plugin.SelectSlot(1);
+    EXPECT_EQ(plugin.GetParameter(0), 1);
 }
 
 }  // namespace

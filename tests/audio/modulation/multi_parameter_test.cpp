@@ -96,6 +96,17 @@ TEST_F(MultiParameters, LearnWhatWasMovedAndLeaveTheFirstParameterAlone) {
     EXPECT_FALSE(Multi().targets.RemoveTarget(0));
 }
 
+TEST_F(MultiParameters, LearnWhereADragBeganButNotWhatStoodThereBeforeAJump) {
+    for (const auto& [start, learned] : {std::pair{0.125, 0.125}, {0.75, 0.2}, {0.0, 0.2}}) {
+        Set("B", start);
+        Multi().targets.StartLearn(true);
+        Move(kB, {0.2, 0.3, 0.4});
+        Multi().targets.FinishLearn();
+        EXPECT_EQ(Get("MultiParameter 1 - Value"), learned);
+        EXPECT_EQ(Get("MultiParameter 1 - MaxValue"), 0.4);
+    }
+}
+
 TEST_F(MultiParameters, CutBlocksOnlyWhileTheyMove) {
     Set("MultiParameter 1", 1);
     Play(512, 512);

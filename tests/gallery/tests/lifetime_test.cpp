@@ -1,6 +1,7 @@
 // Handlers may destroy anything. These tests mean most under the address sanitizer.
 
 #include <random>
+#include <set>
 
 #include "base/streams/xml/xml_item.h"
 #include "gallery/pages.h"
@@ -8,10 +9,14 @@
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/panel.h"
 #include "ui/controls/basic/piano.h"
+#include "ui/controls/containers/container_with_tab_set.h"
+#include "ui/controls/containers/splitter.h"
 #include "ui/controls/menus/menu_bar.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/rows/tree_control.h"
 #include "ui/controls/text/edit.h"
+#include "ui/controls/values/selector.h"
+#include "ui/gui/documentation/help_text.h"
 #include "ui/styles/textured/textured_style.h"
 
 namespace {
@@ -21,6 +26,11 @@ std::vector<Exhibit> AllExhibits() {
     for (const Page& page : GalleryPages()) all.insert(all.end(), page.exhibits.begin(), page.exhibits.end());
     return all;
 }
+
+// What the user can't change, or what tells of it by other events.
+const std::set<std::string_view> kWithoutOnNotify = {"Button",    "Repeater", "ColorButton", "Static",      "Label",
+                                                     "MultiLine", "MarkUp",   "ColorBox",    "ProgressBar", "TimeLine",
+                                                     "ListBox",   "Tree",     "Viewer",      "Splitter"};
 
 class EveryControl : public ScreenTest, public YEventTarget, public testing::WithParamInterface<Exhibit> {
 public:
@@ -73,24 +83,35 @@ public:
         Tick(2);
     }
 
-    // The control's events are counted through; false beyond the last.
+    // The control's events are counted through; false beyond the last. There are only those that a user can cause.
     bool HandleEvent(int index, const std::function<void()>& handler) {
         const auto offer = [&](auto&... events) {
             ((index-- == 0 ? void(events.AddHandler(*this, handler)) : void()), ...);
         };
         YControl* it = control;
-        offer(it->OnNotify, it->OnAuxiliaryNotify, it->OnClick, it->OnRightClick, it->OnDoubleClick);
+        if (!kWithoutOnNotify.contains(GetParam().name)) offer(it->OnNotify);
+        const bool covered = dynamic_cast<YContainerWithTabSet*>(it);  // by its children
+        if (!covered) offer(it->OnClick, it->OnRightClick, it->OnDoubleClick);
+        if (dynamic_cast<YControlValue*>(it) && !dynamic_cast<YSelector*>(it)) offer(it->OnAuxiliaryNotify);
         if (auto* button = dynamic_cast<YButton*>(it)) offer(button->OnButtonClick);
-        if (auto* edit = dynamic_cast<YEdit*>(it)) offer(edit->OnEnter);
+        if (auto* edit = dynamic_cast<YEdit*>(it)) {
+            offer(edit->OnAuxiliaryNotify);
+            if (!edit->IsMultiLine()) offer(edit->OnEnter);
+        }
         if (auto* piano = dynamic_cast<YPiano*>(it)) offer(piano->OnKey);
         if (auto* bar = dynamic_cast<YMenuBar*>(it)) {
             offer(bar->OnMenu, bar->GetItem(1).OnActivate, bar->GetItem(0).menu->GetItem(0).OnActivate);
         }
-        if (auto* rows = dynamic_cast<YListBoxBase*>(it)) {
-            offer(rows->OnSelectionChange, rows->OnScroll, rows->OnItemActivate);
+        if (auto* rows = dynamic_cast<YListBoxBase*>(it)) offer(rows->OnSelectionChange, rows->OnScroll);
+        if (auto* list = dynamic_cast<YListBox*>(it)) {
+            offer(list->OnItemCheck, list->OnItemMove, list->OnItemMoveEnd);
+            if (index == 0) list->item_checks = false;  // or Enter would check the item
+            offer(list->OnItemActivate);
         }
-        if (auto* list = dynamic_cast<YListBox*>(it)) offer(list->OnItemCheck, list->OnItemMove, list->OnItemMoveEnd);
-        if (auto* tree = dynamic_cast<YTreeControl*>(it)) offer(tree->OnItemCheck, tree->OnItemOpen);
+        if (auto* tree = dynamic_cast<YTreeControl*>(it)) {
+            tree->item_checks = true;
+            offer(tree->OnItemCheck, tree->OnItemOpen);
+        }
         return index < 0;
     }
 
@@ -118,25 +139,31 @@ private:
 
 TEST_P(EveryControl, MayBeDestroyedByEachOfItsHandlers) {
     for (int victim = 0; victim < 3; ++victim) {
-        for (int event = 0; Build(), HandleEvent(event, Destroyer(victim)); ++event) {
+        for (int event = 0, tries = 0; Build(), HandleEvent(event, Destroyer(victim));) {
             YXMLItem state;
             window->SaveState(state);
             window->LoadState(state);
             for (int i = 0; i < 150 && control; ++i) Fidget();
             LetGo();
+            if (control) {
+                ASSERT_LT(++tries, 300) << "No gesture causes the event " << event << " of HandleEvent.";
+            } else {
+                ++event;
+                tries = 0;
+            }
         }
     }
 }
 
 TEST_P(EveryControl, DescribesItselfInValidMarkUp) {
     Build();
+    control->SetHelp("<b>What</b> this one is for");
     YXMLItem doc;
     control->GenerateDoc(doc);
-    for (YXMLItemIterator sentences(doc, "controlitem"); const YXMLItem* sentence = sentences.Next();) {
-        EXPECT_TRUE(control->HasHelpContent());
-        EXPECT_FALSE(doc.GetAttribute("controlname").IsEmpty());
-        EXPECT_NO_THROW(YContent::FromSTML(sentence->GetText()));
-    }
+    EXPECT_EQ(doc.GetAttribute("info"), control->GetHelp());
+    const bool describes_its_kind = control->HasHelpContent() && !dynamic_cast<YSplitter*>(control.Get());
+    EXPECT_EQ(doc.HasAttribute("controlname"), describes_its_kind);
+    EXPECT_NO_THROW(YContent::FromSTML(YControlHelp(*control).markup));
 }
 
 TEST_P(EveryControl, MayBeDestroyedByATickDuringAnyGestureOrMenu) {

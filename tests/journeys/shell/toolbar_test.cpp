@@ -232,8 +232,13 @@ TEST_F(ToolbarJourney, SurroundReachesNewInstancesAndLetsAnUntickedChannelPass) 
 // Such a key has the place 1, 1, wherever the pointer is.
 TEST_F(ToolbarJourney, F1ExplainsWhatIsUnderThePointerAlsoWhenTheHostPassesTheKeyOn) {
     Open();
-    Raise([&] { User(XDesktop::MoveTo(At("Group0_gain")) + "key --window " + std::to_string(editor) + " F1"); });
+    Raise([&] { User(XDesktop::MoveTo(At("Group0_gain")) + "keydown --window " + std::to_string(editor) + " F1"); });
     EXPECT_TRUE(Says("Control meaning"));
+
+    User("keydown F1 sleep 1 keyup F1");  // the key is still held, and its repeats come to the new window
+    LetItAct();
+    User("key Escape");
+    EXPECT_TRUE(Soon([&] { return !HasDialog(); })) << "there was more than one";
 }
 
 // For the thread sanitizer. A load may undo a click at once, so each is repeated until the host has seen its effect.

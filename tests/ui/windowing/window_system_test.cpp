@@ -299,6 +299,29 @@ TEST_F(WindowSystem, AKeyWhoseReleaseWentElsewhereReachesTheHostTheNextTime) {
     EXPECT_TRUE(reaches_the_host()) << "another program got the release";
 }
 
+TEST_F(WindowSystem, AKeyThatTheHostHasPassedOnIsStillHeldInTheWindowThatItOpens) {
+    editor.takes = dialog.takes = YSystemEvent::KeyDown;
+    const auto is_repeated = [&](Window& window, bool forwarded) {
+        Send({.kind = YDisplayEvent::Kind::KeyDown,
+              .window = &window.Native(),
+              .key_code = YKey::F1,
+              .scan_code = YKey::F1,
+              .forwarded = forwarded});
+        return window.last.repeated;
+    };
+    for (int press = 0; press < 2; ++press) EXPECT_FALSE(is_repeated(editor, true)) << "some hosts keep the release";
+    dialog->Show();
+    dialog->Activate();
+    for (int repeat = 0; repeat < 2; ++repeat) EXPECT_TRUE(is_repeated(dialog, false));
+    KeyUp(YKey::F1);
+    EXPECT_FALSE(is_repeated(dialog, false));
+    KeyUp(YKey::F1);
+
+    EXPECT_FALSE(is_repeated(dialog, true));
+    Click({510, 10});
+    EXPECT_FALSE(is_repeated(dialog, false)) << "a click shows that the user has let go of it";
+}
+
 TEST_F(WindowSystem, PresentsWhatIsDirtyAndCopiesWhatIsExposed) {
     auto& presented = editor.Native().presented;
     presented.clear();

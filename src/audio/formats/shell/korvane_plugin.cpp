@@ -36,6 +36,7 @@ std::unique_ptr<YKorvaneAudioEffectPlugin> YKorvaneAudioEffectPlugin::MakeTwin()
     twin->description_ = description_;
     twin->HostSetup().sample_rate = HostSetup().sample_rate;
     twin->HostSetup().forced_channels = HostSetup().forced_channels;
+    twin->initial_settings_.Assign(initial_settings_);  // the user's default settings may be others by now
     std::vector<uint8_t> state;
     if (!StoreToChunk(state) || !twin->LoadFromChunk(state.data(), state.size())) {
         throw YException(YTranslate("The settings could not be copied."));

@@ -296,9 +296,13 @@ void YParameterToEditContainer<Target>::OnParameterMovedWhileLearning(int32_t pa
     if (target == targets_.end()) target = targets_.emplace(target);
     if (target->ParameterName.IsEmpty()) target->SetParameter(parameter, plugin_);
     target->ExtendObservedRange(value);
-    // A drag tells of its first step, not of where it began.
     const bool moved = target->ObservedMin != target->ObservedMax;
-    if (moved && parameter < std::ssize(starts_)) target->ExtendObservedRange(starts_[parameter]);
+    if (!moved || parameter >= std::ssize(starts_)) return;
+    // A drag tells of its first step, not of where it began. What lies farther away was left by a jump.
+    constexpr double kLongestStep = 0.1;
+    const double start = starts_[parameter];
+    const bool is_near = start > target->ObservedMin - kLongestStep && start < target->ObservedMax + kLongestStep;
+    if (is_near) target->ExtendObservedRange(start);
 }
 
 template <typename Target>
