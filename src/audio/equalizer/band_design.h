@@ -3,7 +3,8 @@
 #include "audio/equalizer/band.h"
 #include "audio/equalizer/section_set.h"
 
-// The slots that a band may need in a set: itself and its harmonics, each twice, and one for being heard alone.
+// The slots of a band in a set: two each for itself and its harmonics, and one more. Heard alone, a peak, shelf
+// or notch has the last of them; doubled, the last two.
 inline constexpr int32_t kYSlotsPerBand = 2 * (1 + BandPoint::kMaxHarmonics) + 1;
 static_assert(3 * (1 + BandPoint::kMaxOrder) <= kYSlotsPerBand, "A doubled pass band with its all-pass sections fits.");
 

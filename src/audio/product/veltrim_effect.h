@@ -106,7 +106,7 @@ private:
     std::atomic<bool> analysing_ = false;
     std::atomic<Recording> collected_recording_ = Recording::Target;
     std::atomic<bool> viewer_attached_ = false, analyse_when_hidden_ = true;
-    YLock analyzer_update_lock_;                      // keeps updates in their order; outside all other locks
+    YLock analyzer_update_lock_;                      // keeps updates in order; taken before all but the editor lock
     std::vector<YAudioFilters::Delay> input_delays_;  // so that the analyzer sees input and output of one moment
 
     int32_t channels_ = 0;

@@ -6,7 +6,8 @@
 #include "audio/plugin/processing/channel_groups.h"
 #include "audio/plugin/processing/channel_mode.h"
 
-// What happens to the sound around the effect. Changed under the plug-in's three locks.
+// What happens to the sound around the effect. Changed under the plug-in's three locks; the block sizes may change
+// without the state lock.
 struct YProcessingSettings {
     int32_t upsampling = 1;
     bool high_quality_upsampling = true;
