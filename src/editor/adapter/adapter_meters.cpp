@@ -156,7 +156,7 @@ void YAdapterMeters::Update() {
         panel_.SetFormat(format.channels, format.sample_rate, format.longest_block);
         panel_.Reset();
     }
-    if (ticks_until_reset_ > 0 && --ticks_until_reset_ == 0) panel_.Reset();
+    if (ticks_until_reset_ > 0 && !panel_.freeze && --ticks_until_reset_ == 0) panel_.Reset();
     panel_.visible = holder_->IsVisible();
     panel_.UpdateDisplay();
 }

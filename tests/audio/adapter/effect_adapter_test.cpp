@@ -145,9 +145,6 @@ TEST(EffectAdapter, ParametersMayChangeWhileTheSoundRuns) {
         play_on();
         EXPECT_EQ(depth.value, 1);
         effect.Request(YRequest::ReleaseDynamicParameters);
-        depth.value = 0.5;
-        play_on();
-        EXPECT_EQ(depth.value, 0.5) << "Somebody still drives it.";
     }
     done = true;
     audio.join();

@@ -320,6 +320,11 @@ TEST_F(WindowSystem, AKeyThatTheHostHasPassedOnIsStillHeldInTheWindowThatItOpens
     EXPECT_FALSE(is_repeated(dialog, true));
     Click({510, 10});
     EXPECT_FALSE(is_repeated(dialog, false)) << "a click shows that the user has let go of it";
+    KeyUp(YKey::F1);
+
+    EXPECT_FALSE(is_repeated(dialog, true));
+    ClickOtherProgram();
+    EXPECT_FALSE(is_repeated(dialog, false)) << "another program got the release";
 }
 
 TEST_F(WindowSystem, PresentsWhatIsDirtyAndCopiesWhatIsExposed) {

@@ -38,6 +38,10 @@ TEST_F(Meters, OutForgetsTheMaximumOfALouderSlotPresetOrProjectAndOfNothingElse)
         Play();
         EXPECT_NEAR(Reading("Out"), -20, 0.1) << what;
     }
+    Click("Freeze");
+    ClickItem("presets", 1);
+    Play();
+    EXPECT_NEAR(Reading("Out"), -20, 0.1) << "frozen";
 }
 
 }  // namespace
