@@ -107,11 +107,28 @@ TEST(GainCompensator, ADrumAfterARestIsNoLouderThanItCame) {  // of which an equ
     const auto hit = [&] {
         plugin.Play(1, 0.005);
         const double peak = std::ranges::max(plugin.Play(4, 0.15));
-        plugin.Play(4, 0.6, 0);
+        plugin.Play(4, 0.6, 1e-5f);  // the noise of 16 bits
         return peak;
     };
     for (int beat = 0; beat < 4; ++beat) hit();
     EXPECT_LT(hit(), 1.2);
+}
+
+TEST(GainCompensator, AnotherInstrumentAfterAPauseIsSoonNoLouderThanItCame) {
+    for (const float level : {0.5f, 0.015f}) {
+        Compensated plugin;
+        plugin.Play(1, 3);
+        plugin.Play(1, 0.5, 0);
+        EXPECT_LT(plugin.Play(4, 0.1, level)[30], 1.3) << level;
+    }
+}
+
+TEST(GainCompensator, TheFirstMomentOfANoteDoesNotCountAlone) {
+    Compensated plugin;
+    plugin.Play(1, 3);
+    plugin.Play(1, 0.5, 0);
+    plugin.Play(2, 0.0015);
+    EXPECT_GT(std::ranges::min(plugin.Play(1, 0.1)), 0.8);
 }
 
 TEST(GainCompensator, ASoftPassageIsAsLoudAsItCameAfterHalfASecond) {

@@ -144,7 +144,8 @@ void YGainCompensator::Measure(bool has_input, double effect_gain) {
 
     if (begins) {
         old_runs_ = input_.energy.window.Length();
-        for (Side* side : {&input_, &output_}) side->energy.new_sound = kRemembered * side->energy.window.Sum();
+        input_.energy.new_sound = kRemembered * old_runs_ * input;  // as loud as this sound, at the gain so far
+        output_.energy.new_sound = input_.energy.new_sound / std::pow(MeasuredGain(), 2);
     }
     old_runs_ = std::max(old_runs_ - 1, 0);
     input_.energy.Feed(input);

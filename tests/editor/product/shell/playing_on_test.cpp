@@ -493,7 +493,8 @@ TEST_F(PlayingOn, WithTheAGCABandThatIsSwitchedOrTypedMakesNoBurst) {
         {"switched on", [](BandPoint& band) { band.Enabled = true; }},
         {"typed lower", [](BandPoint& band) { band.Y = 0; }},
         {"typed higher", [](BandPoint& band) { band.Y = 18; }},
-        {"of another type", [](BandPoint& band) { band.type = YAudioFilters::FilterType::LowShelf; }},
+        {"of another type", [](BandPoint& band) { band.type = YAudioFilters::FilterType::HighPass; }},
+        {"of its old type", [](BandPoint& band) { band.type = YAudioFilters::FilterType::Peak; }},
     };
     for (const int block : {64, 1024}) {
         Begin(DryPercussion(), block);
