@@ -205,14 +205,17 @@ TEST(GainCompensator, NobodyHearsAChangeOfTheResponseNorAPause) {
     }
 }
 
-TEST(GainCompensator, NobodyHearsThatItListensAnew) {
+TEST(GainCompensator, NobodyHearsThatItListensAnewHoweverOften) {
     for (const double factor : {0.25, 4.0}) {
         Compensated plugin;
         plugin.Play(factor, 3);
-        plugin.ListenAnew();
-        const auto [low, high] = std::ranges::minmax(plugin.Play(factor, 1));
-        EXPECT_NEAR(low, 1, 0.02) << factor;
-        EXPECT_NEAR(high, 1, 0.02) << factor;
+        for (const int times : {1, 20}) {
+            plugin.Play(factor, 0.1, 0);
+            for (int i = 0; i < times; ++i) plugin.ListenAnew();
+            const auto [low, high] = std::ranges::minmax(plugin.Play(factor, 1));
+            EXPECT_NEAR(low, 1, 0.02) << factor << ", " << times << " times";
+            EXPECT_NEAR(high, 1, 0.02) << factor << ", " << times << " times";
+        }
     }
 }
 

@@ -31,7 +31,7 @@ YGainCompensator::YGainCompensator(const Format& format)
             for (size_t i = 0; i < states.size(); ++i) states[i].Update(weighting_.sections[i]);
         }
     }
-    ForgetAllBut(kFirst, kFirst);
+    ForgetAllBut(kFirst, 1);
 }
 
 // `needed_` stays, so that it may be as loud at once as it was when it was on last.
@@ -39,7 +39,7 @@ void YGainCompensator::Start() {
     for (Side* side : {&input_, &output_}) {
         for (auto& states : side->states) std::ranges::for_each(states, &YAudioFilters::FilterState::Reset);
     }
-    ForgetAllBut(kFirst, kFirst);
+    ForgetAllBut(kFirst, 1);
     spectrum_.Clear();
     has_started_ = false;
     unmeasured_ = 0;
@@ -49,13 +49,13 @@ void YGainCompensator::Start() {
 
 void YGainCompensator::ListenAnew(double window) {
     format_.window = window;
-    ForgetAllBut(kRemembered * input_.energy.window.Sum(), kRemembered * output_.energy.window.Sum());
+    ForgetAllBut(std::max(kRemembered * input_.energy.window.Sum(), kFirst), MeasuredGain());
 }
 
-void YGainCompensator::ForgetAllBut(double input, double output) {
+void YGainCompensator::ForgetAllBut(double energy, double gain) {
     for (Side* side : {&input_, &output_}) side->energy.window.SetLength(SamplesIn(format_.window) / kRun);
-    input_.energy.Feed(input);
-    output_.energy.Feed(output);
+    input_.energy.Feed(energy);
+    output_.energy.Feed(energy / (gain * gain));
     old_runs_ = 0;
     seconds_heard_ = seconds_since_first_ = 0;
 }

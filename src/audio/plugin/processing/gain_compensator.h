@@ -76,7 +76,7 @@ private:
         float Way(int32_t sample) const;  // from 0 to 1
     };
     int32_t SamplesIn(double seconds) const { return static_cast<int32_t>(seconds * format_.sample_rate); }
-    void ForgetAllBut(double input, double output);  // these energies
+    void ForgetAllBut(double energy, double gain);  // so much of the input, and what it needed
     void BeginFade(const YSoundReport& sound);
     void Expect(YProcessedEffect& effect);
     void Weigh(Side& side, const float* const* channels, int32_t start, int32_t count);

@@ -501,9 +501,9 @@ TEST_F(PlayingOn, WithTheAGCABandThatIsSwitchedOrTypedMakesNoBurst) {
         SwitchAGC();
         SetBand("200", "0.5", "18");
         PlayUntilSettled();
-        for (const auto& [name, change] : cases) {
-            EXPECT_EQ(FaultsOf([&] { Effect().Equalizer().EditBand(5, change); }), "")
-                << name << ", blocks of " << block;
+        for (const auto& each : cases) {
+            EXPECT_EQ(FaultsOf([&] { Effect().Equalizer().EditBand(5, each.change); }), "")
+                << each.name << ", blocks of " << block;
         }
     }
 }
