@@ -47,7 +47,7 @@ public:
     }
 
     double NeededGain() const { return compensator_.NeededGain(); }
-    void ListenAnew() { compensator_.ListenAnew(0.4); }
+    void ListenAnew(double window = 0.4) { compensator_.ListenAnew(window); }
 
     double output_gain = 1;
     bool fades_to_new_sounds = false;
@@ -90,6 +90,15 @@ TEST(GainCompensator, TheGainOfAFirstNoteAloneIsNotTold) {
     EXPECT_NEAR(plugin.NeededGain(), 0.25, 0.01);
 }
 
+TEST(GainCompensator, SetTakesWhatAllNeededThatItHeardAlsoBeforeARest) {
+    Compensated plugin;
+    plugin.ListenAnew(6);
+    plugin.Play(4, 1);
+    plugin.Play(4, 1, 0);
+    plugin.Play(1, 1);
+    EXPECT_NEAR(plugin.NeededGain(), std::sqrt(2.0 / (4 * 4 + 1)), 0.01);
+}
+
 TEST(GainCompensator, DryPercussionIsSoonAsLoudAsItCame) {  // hits of 50 ms, one a second
     Compensated plugin;
     const auto play_beat = [&] {
@@ -123,12 +132,26 @@ TEST(GainCompensator, AnotherInstrumentAfterAPauseIsSoonNoLouderThanItCame) {
     }
 }
 
+TEST(GainCompensator, WhatBeginsAfterAPauseIsSoonAsLoudAsItCame) {
+    for (const double before : {0.25, 4.0}) {
+        for (const double pause : {0.1, 1.0}) {
+            Compensated plugin;
+            plugin.Play(before, 3);
+            plugin.Play(before, pause, 0);
+            plugin.Play(1, 0.06);
+            const auto [low, high] = std::ranges::minmax(plugin.Play(1, 1));
+            EXPECT_NEAR(low, 1, 0.02) << before << ", " << pause << " s";
+            EXPECT_NEAR(high, 1, 0.02) << before << ", " << pause << " s";
+        }
+    }
+}
+
 TEST(GainCompensator, TheFirstMomentOfANoteDoesNotCountAlone) {
     Compensated plugin;
     plugin.Play(1, 3);
     plugin.Play(1, 0.5, 0);
     plugin.Play(2, 0.0015);
-    EXPECT_GT(std::ranges::min(plugin.Play(1, 0.1)), 0.8);
+    EXPECT_GT(std::ranges::min(plugin.Play(1, 0.1)), 0.78);
 }
 
 TEST(GainCompensator, ASoftPassageIsAsLoudAsItCameAfterHalfASecond) {

@@ -9,13 +9,8 @@
 
 namespace {
 
-constexpr double kLongestWindow = 6;  // seconds
-// So much of what was heard counts on when something else begins, or that one's first moment would count alone.
-constexpr double kRemembered = 0.02;
-constexpr double kFirst = 0.001;  // energy before the first sound, likewise
+constexpr double kLongestWindow = 6;  // seconds; that of "Set"
 constexpr double kNothing = 1e-13;
-
-double GainBetween(double input, double output) { return std::sqrt(input / std::max(output, kNothing)); }
 
 }  // namespace
 
@@ -26,12 +21,12 @@ YGainCompensator::YGainCompensator(const Format& format)
       unmeasured_(format.latency) {
     DesignKWeighting(weighting_, format.sample_rate);
     for (Side* side : {&input_, &output_}) {
-        side->energy.window.SetLength(SamplesIn(kLongestWindow) / kRun);  // no other one allocates
+        side->energy.SetLength(SamplesIn(kLongestWindow) / kRun);  // no other one allocates
         for (auto& states : side->states) {
             for (size_t i = 0; i < states.size(); ++i) states[i].Update(weighting_.sections[i]);
         }
     }
-    ForgetAllBut(kFirst, 1);
+    EmptyWindows();
 }
 
 // `needed_` stays, so that it may be as loud at once as it was when it was on last.
@@ -39,7 +34,7 @@ void YGainCompensator::Start() {
     for (Side* side : {&input_, &output_}) {
         for (auto& states : side->states) std::ranges::for_each(states, &YAudioFilters::FilterState::Reset);
     }
-    ForgetAllBut(kFirst, 1);
+    ListenAnew(format_.window);
     spectrum_.Clear();
     has_started_ = false;
     unmeasured_ = 0;
@@ -49,20 +44,19 @@ void YGainCompensator::Start() {
 
 void YGainCompensator::ListenAnew(double window) {
     format_.window = window;
-    ForgetAllBut(std::max(kRemembered * input_.energy.window.Sum(), kFirst), MeasuredGain());
+    EmptyWindows();
+    seconds_heard_ = seconds_since_first_ = 0;
 }
 
-void YGainCompensator::ForgetAllBut(double energy, double gain) {
-    for (Side* side : {&input_, &output_}) side->energy.window.SetLength(SamplesIn(format_.window) / kRun);
-    input_.energy.Feed(energy);
-    output_.energy.Feed(energy / (gain * gain));
-    old_runs_ = 0;
-    seconds_heard_ = seconds_since_first_ = 0;
+void YGainCompensator::EmptyWindows() {
+    gain_before_ = needed_;
+    for (Side* side : {&input_, &output_}) side->energy.SetLength(SamplesIn(format_.window) / kRun);
+    seconds_measured_ = 0;
 }
 
 double YGainCompensator::NeededGain() const {
     constexpr double kEnough = 0.1;  // seconds
-    return seconds_heard_ < kEnough ? 0 : MeasuredGain();
+    return seconds_heard_ < kEnough ? 0 : KnownGain();
 }
 
 void YGainCompensator::Process(YProcessedEffect& effect, const YSoundReport& sound, const float* const* inputs,
@@ -105,8 +99,8 @@ void YGainCompensator::Expect(YProcessedEffect& effect) {
     effect.GetPowers(spectrum_.Frequencies(), powers_);
     const double change = spectrum_.ChangeThrough(powers_, 1 / (effect_gain_ * effect_gain_));
     output_.energy = input_.energy;
-    output_.energy.window.Scale(static_cast<float>(change));
-    output_.energy.new_sound *= change;
+    output_.energy.Scale(static_cast<float>(change));
+    gain_before_ = 1 / std::sqrt(std::max(change, kNothing));
     answered_gain_ = effect_gain_;
     needed_ = LimitedGain();
 }
@@ -129,7 +123,8 @@ double YGainCompensator::MeanSquare(const Side& side) const {
 }
 
 void YGainCompensator::Measure(bool has_input, double effect_gain) {
-    constexpr double kWithoutInput = 0.05, kSoftest = 1e-9, kLoudest = 1e4;
+    constexpr double kWithoutInput = 0.05, kSoftest = 1e-7, kLoudest = 1e4;
+    constexpr double kPause = 0.05;          // seconds
     constexpr double kOverloadRings = 0.05;  // seconds, in the weighting filters and the effect's
     const double input = has_input ? MeanSquare(input_) : kWithoutInput;
     const double output = std::min(MeanSquare(output_) / (effect_gain * effect_gain), kLoudest);
@@ -137,19 +132,18 @@ void YGainCompensator::Measure(bool has_input, double effect_gain) {
     const bool is_heard = input > kSoftest && input < kLoudest && output > kNothing;
     const double seconds = kRun / format_.sample_rate;
     if (is_heard || seconds_since_first_ > 0) seconds_since_first_ += seconds;
-    const bool begins = std::exchange(pauses_, !is_heard);
     if (input > kLoudest) unmeasured_ = SamplesIn(kOverloadRings);
-    if (!is_heard) return;
-    seconds_heard_ += seconds;
-
-    if (begins) {
-        old_runs_ = input_.energy.window.Length();
-        input_.energy.new_sound = kRemembered * old_runs_ * input;  // as loud as this sound, at the gain so far
-        output_.energy.new_sound = input_.energy.new_sound / std::pow(MeasuredGain(), 2);
+    if (!is_heard) {
+        ++silent_runs_;
+        return;
     }
-    old_runs_ = std::max(old_runs_ - 1, 0);
-    input_.energy.Feed(input);
-    output_.energy.Feed(output);
+    const bool begins = std::exchange(silent_runs_, 0) * seconds >= kPause;
+    if (begins && format_.window < kLongestWindow) EmptyWindows();  // for "Set" all counts that it hears
+    seconds_heard_ += seconds;
+    seconds_measured_ += seconds;
+    const auto input_energy = static_cast<float>(input), output_energy = static_cast<float>(output);
+    input_.energy.Feed(&input_energy, 1);
+    output_.energy.Feed(&output_energy, 1);
 
     if (!has_input) return;
     std::array<const float*, kYGroupSize> run;
@@ -159,8 +153,13 @@ void YGainCompensator::Measure(bool has_input, double effect_gain) {
 
 // --- what it gets ---
 
-double YGainCompensator::MeasuredGain() const {
-    return GainBetween(input_.energy.window.Sum(), output_.energy.window.Sum());
+// From the one before the last pause to the measured one. A drum begins with its click, which may need much more gain than
+// the rest; but what is too loud shall not startle anybody.
+double YGainCompensator::KnownGain() const {
+    constexpr double kTimeUp = 0.05, kTimeDown = 0.006;  // seconds
+    const double change = std::sqrt(input_.energy.Sum() / std::max(output_.energy.Sum(), kNothing)) / gain_before_;
+    const double known = std::min(seconds_measured_ / (change > 1 ? kTimeUp : kTimeDown), 1.0);
+    return gain_before_ * std::pow(change, known);
 }
 
 // Within limits, and nothing louder at first
@@ -169,10 +168,7 @@ double YGainCompensator::LimitedGain() const {
     constexpr double kSteepestRise = 20;  // factors of two in a second
     constexpr double kWarmUp = 2;         // seconds
     const double most_now = std::exp2(kSteepestRise * std::max(seconds_since_first_ - kWarmUp, 0.0));
-    // A note after a pause may be another instrument's, and is no louder than either of them would be.
-    double measured = MeasuredGain();
-    if (old_runs_ > 0) measured = std::min(measured, GainBetween(input_.energy.new_sound, output_.energy.new_sound));
-    const double factor = std::clamp(measured / answered_gain_, kLeast, kMost);
+    const double factor = std::clamp(KnownGain() / answered_gain_, kLeast, kMost);
     return answered_gain_ * std::min(factor, std::max(most_now, needed_ / answered_gain_));
 }
 
