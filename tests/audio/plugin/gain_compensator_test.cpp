@@ -134,7 +134,7 @@ TEST(GainCompensator, AnotherInstrumentAfterAPauseIsSoonNoLouderThanItCame) {
 
 TEST(GainCompensator, WhatBeginsAfterAPauseIsSoonAsLoudAsItCame) {
     for (const double before : {0.25, 4.0}) {
-        for (const double pause : {0.1, 1.0}) {
+        for (const double pause : {0.03, 1.0}) {
             Compensated plugin;
             plugin.Play(before, 3);
             plugin.Play(before, pause, 0);
@@ -144,6 +144,27 @@ TEST(GainCompensator, WhatBeginsAfterAPauseIsSoonAsLoudAsItCame) {
             EXPECT_NEAR(high, 1, 0.02) << before << ", " << pause << " s";
         }
     }
+}
+
+TEST(GainCompensator, TheNoiseOfARoomBetweenTwoDrumsDoesNotCount) {
+    Compensated plugin;
+    plugin.Play(4, 3);
+    plugin.Play(1, 1, 1.5e-4f);
+    EXPECT_LT(std::ranges::max(plugin.Play(4, 0.1)), 1.05);
+}
+
+TEST(GainCompensator, ALoudDrumAfterASoftOneBeginsAsLoudAsItCame) {  // of which an equalizer lifts only the soft one
+    Compensated plugin;
+    const auto hit = [&](double factor, float level) {
+        const double start = plugin.Play(factor, 0.1, level)[4];
+        plugin.Play(factor, 0.1, 0);
+        return start;
+    };
+    for (int beat = 0; beat < 10; ++beat) {
+        hit(1, 0.5f);
+        hit(4, 0.05f);
+    }
+    EXPECT_GT(hit(1, 0.5f), 0.8);
 }
 
 TEST(GainCompensator, TheFirstMomentOfANoteDoesNotCountAlone) {

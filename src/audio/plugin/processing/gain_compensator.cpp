@@ -9,8 +9,10 @@
 
 namespace {
 
-constexpr double kLongestWindow = 6;  // seconds; that of "Set"
+constexpr double kLongestWindow = 6;  // seconds
 constexpr double kNothing = 1e-13;
+
+double GainBetween(double input, double output) { return std::sqrt(input / std::max(output, kNothing)); }
 
 }  // namespace
 
@@ -21,12 +23,12 @@ YGainCompensator::YGainCompensator(const Format& format)
       unmeasured_(format.latency) {
     DesignKWeighting(weighting_, format.sample_rate);
     for (Side* side : {&input_, &output_}) {
-        side->energy.SetLength(SamplesIn(kLongestWindow) / kRun);  // no other one allocates
+        side->energy.window.SetLength(SamplesIn(kLongestWindow) / kRun);  // no other one allocates
         for (auto& states : side->states) {
             for (size_t i = 0; i < states.size(); ++i) states[i].Update(weighting_.sections[i]);
         }
     }
-    EmptyWindows();
+    ListenAnew(format_.window);
 }
 
 // `needed_` stays, so that it may be as loud at once as it was when it was on last.
@@ -44,19 +46,17 @@ void YGainCompensator::Start() {
 
 void YGainCompensator::ListenAnew(double window) {
     format_.window = window;
-    EmptyWindows();
-    seconds_heard_ = seconds_since_first_ = 0;
-}
-
-void YGainCompensator::EmptyWindows() {
     gain_before_ = needed_;
-    for (Side* side : {&input_, &output_}) side->energy.SetLength(SamplesIn(format_.window) / kRun);
-    seconds_measured_ = 0;
+    for (Side* side : {&input_, &output_}) {
+        side->energy.window.SetLength(SamplesIn(window) / kRun);
+        side->energy.since_pause = 0;
+    }
+    seconds_heard_ = seconds_since_pause_ = seconds_since_first_ = 0;
 }
 
 double YGainCompensator::NeededGain() const {
     constexpr double kEnough = 0.1;  // seconds
-    return seconds_heard_ < kEnough ? 0 : KnownGain();
+    return seconds_heard_ < kEnough ? 0 : MeasuredGain();
 }
 
 void YGainCompensator::Process(YProcessedEffect& effect, const YSoundReport& sound, const float* const* inputs,
@@ -99,8 +99,9 @@ void YGainCompensator::Expect(YProcessedEffect& effect) {
     effect.GetPowers(spectrum_.Frequencies(), powers_);
     const double change = spectrum_.ChangeThrough(powers_, 1 / (effect_gain_ * effect_gain_));
     output_.energy = input_.energy;
-    output_.energy.Scale(static_cast<float>(change));
-    gain_before_ = 1 / std::sqrt(std::max(change, kNothing));
+    output_.energy.window.Scale(static_cast<float>(change));
+    output_.energy.since_pause *= change;
+    gain_before_ = GainBetween(1, change);
     answered_gain_ = effect_gain_;
     needed_ = LimitedGain();
 }
@@ -124,7 +125,7 @@ double YGainCompensator::MeanSquare(const Side& side) const {
 
 void YGainCompensator::Measure(bool has_input, double effect_gain) {
     constexpr double kWithoutInput = 0.05, kSoftest = 1e-7, kLoudest = 1e4;
-    constexpr double kPause = 0.05;          // seconds
+    constexpr double kPause = 0.005;         // seconds; a low soft note has shorter ones between its waves
     constexpr double kOverloadRings = 0.05;  // seconds, in the weighting filters and the effect's
     const double input = has_input ? MeanSquare(input_) : kWithoutInput;
     const double output = std::min(MeanSquare(output_) / (effect_gain * effect_gain), kLoudest);
@@ -137,13 +138,14 @@ void YGainCompensator::Measure(bool has_input, double effect_gain) {
         ++silent_runs_;
         return;
     }
-    const bool begins = std::exchange(silent_runs_, 0) * seconds >= kPause;
-    if (begins && format_.window < kLongestWindow) EmptyWindows();  // for "Set" all counts that it hears
+    if (std::exchange(silent_runs_, 0) * seconds >= kPause) {
+        gain_before_ = MeasuredGain();
+        seconds_since_pause_ = input_.energy.since_pause = output_.energy.since_pause = 0;
+    }
     seconds_heard_ += seconds;
-    seconds_measured_ += seconds;
-    const auto input_energy = static_cast<float>(input), output_energy = static_cast<float>(output);
-    input_.energy.Feed(&input_energy, 1);
-    output_.energy.Feed(&output_energy, 1);
+    seconds_since_pause_ += seconds;
+    input_.energy.Feed(input);
+    output_.energy.Feed(output);
 
     if (!has_input) return;
     std::array<const float*, kYGroupSize> run;
@@ -153,12 +155,18 @@ void YGainCompensator::Measure(bool has_input, double effect_gain) {
 
 // --- what it gets ---
 
-// From the one before the last pause to the measured one. A drum begins with its click, which may need much more gain than
-// the rest; but what is too loud shall not startle anybody.
-double YGainCompensator::KnownGain() const {
+double YGainCompensator::MeasuredGain() const {
+    const double input = input_.energy.window.Sum();
+    return input > 0 ? GainBetween(input, output_.energy.window.Sum()) : gain_before_;
+}
+
+// What the new sound alone needs, as far as it is known. A drum begins with its click, which may need much more gain than the
+// rest, so the way up takes longer; but what is too loud shall not startle anybody.
+double YGainCompensator::GainSincePause() const {
     constexpr double kTimeUp = 0.05, kTimeDown = 0.006;  // seconds
-    const double change = std::sqrt(input_.energy.Sum() / std::max(output_.energy.Sum(), kNothing)) / gain_before_;
-    const double known = std::min(seconds_measured_ / (change > 1 ? kTimeUp : kTimeDown), 1.0);
+    if (seconds_since_pause_ >= format_.window) return MeasuredGain();
+    const double change = GainBetween(input_.energy.since_pause, output_.energy.since_pause) / gain_before_;
+    const double known = std::min(seconds_since_pause_ / (change > 1 ? kTimeUp : kTimeDown), 1.0);
     return gain_before_ * std::pow(change, known);
 }
 
@@ -168,7 +176,7 @@ double YGainCompensator::LimitedGain() const {
     constexpr double kSteepestRise = 20;  // factors of two in a second
     constexpr double kWarmUp = 2;         // seconds
     const double most_now = std::exp2(kSteepestRise * std::max(seconds_since_first_ - kWarmUp, 0.0));
-    const double factor = std::clamp(KnownGain() / answered_gain_, kLeast, kMost);
+    const double factor = std::clamp(GainSincePause() / answered_gain_, kLeast, kMost);
     return answered_gain_ * std::min(factor, std::max(most_now, needed_ / answered_gain_));
 }
 

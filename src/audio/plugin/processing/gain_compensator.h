@@ -22,8 +22,8 @@
 // - `excess_`, by which the output is too loud, is the quotient of these two, or nearer to 1 while the AGC fades in or out;
 // - `heard_excess_` is the same, but from one sound to another it fades as they do.
 //
-// After a pause it measures anew, and goes over to the new gain within the first moments of the sound. In the first two
-// seconds nothing gets louder. One thread at a time.
+// After a pause, the gain soon goes over to what the new sound alone needs. In the first two seconds nothing gets louder. One
+// thread at a time.
 class YGainCompensator {
 public:
     struct Format {
@@ -54,10 +54,20 @@ public:
 private:
     static constexpr int32_t kRun = 64;  // samples that are measured at a time, whatever the blocks
 
+    struct Energy {  // of the runs that were heard
+        void Feed(double run) {
+            const auto energy = static_cast<float>(run);
+            window.Feed(&energy, 1);
+            since_pause += run;
+        }
+
+        YMovingSum window;
+        double since_pause = 0;
+    };
     struct Side {
         std::array<YAudioFilters::FilterCascade<2>::States, kYGroupSize> states;
         std::array<std::array<float, kRun>, kYGroupSize> run;  // weighted
-        YMovingSum energy;                                     // of the runs that were heard since the last pause
+        Energy energy;
     };
     struct SoundFade {  // from a sound that was too loud by a factor
         double from = 1;
@@ -66,23 +76,23 @@ private:
         float Way(int32_t sample) const;  // from 0 to 1
     };
     int32_t SamplesIn(double seconds) const { return static_cast<int32_t>(seconds * format_.sample_rate); }
-    void EmptyWindows();
     void BeginFade(const YSoundReport& sound);
     void Expect(YProcessedEffect& effect);
     void Weigh(Side& side, const float* const* channels, int32_t start, int32_t count);
     double MeanSquare(const Side& side) const;  // of the run
     void Measure(bool has_input, double effect_gain);
     void Follow(float* const* outputs, int32_t start, int32_t count, double effect_gain, float share);
-    double KnownGain() const;
+    double MeasuredGain() const;  // over the window
+    double GainSincePause() const;
     double LimitedGain() const;
 
     Format format_;
     YAudioFilters::FilterCascade<2> weighting_;
     Side input_, output_;
     int32_t run_position_ = 0;
-    int32_t silent_runs_ = 0;      // since the last one that was heard
-    double seconds_measured_ = 0;  // since the last pause
-    double gain_before_ = 1;       // needed before it
+    int32_t silent_runs_ = 0;  // since the last one that was heard
+    double seconds_since_pause_ = 0;
+    double gain_before_ = 1;  // needed before that pause
     YRecentSpectrum spectrum_;
     std::vector<double> powers_;  // of the effect's response
     bool has_started_ = false;
