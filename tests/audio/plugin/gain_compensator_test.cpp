@@ -249,6 +249,31 @@ TEST(GainCompensator, NobodyHearsAChangeOfTheResponseNorAPause) {
     }
 }
 
+TEST(GainCompensator, NobodyHearsAChangeOfTheResponseSoonAfterAPause) {
+    for (const double after : {0.25, 4.0}) {
+        Compensated plugin;
+        plugin.fades_to_new_sounds = true;
+        plugin.Play(1, 3);
+        plugin.Play(1, 0.5, 0);
+        plugin.Play(1, 0.1);
+        const auto [low, high] = std::ranges::minmax(plugin.Play(after, 1));
+        EXPECT_GT(low, 0.95) << after;
+        EXPECT_LT(high, 1.02) << after;
+    }
+}
+
+TEST(GainCompensator, WhenItListensAnewTheGainOfNowCounts) {
+    Compensated plugin;
+    plugin.Play(4, 3);
+    plugin.Play(4, 0.5, 0);
+    plugin.Play(4, 3);
+    plugin.Play(1, 1);
+    plugin.ListenAnew(6);
+    const auto [low, high] = std::ranges::minmax(plugin.Play(1, 1));
+    EXPECT_NEAR(low, 1, 0.02);
+    EXPECT_NEAR(high, 1, 0.02);
+}
+
 TEST(GainCompensator, NobodyHearsThatItListensAnewHoweverOften) {
     for (const double factor : {0.25, 4.0}) {
         Compensated plugin;

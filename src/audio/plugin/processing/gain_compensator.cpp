@@ -125,7 +125,7 @@ double YGainCompensator::MeanSquare(const Side& side) const {
 
 void YGainCompensator::Measure(bool has_input, double effect_gain) {
     constexpr double kWithoutInput = 0.05, kSoftest = 1e-7, kLoudest = 1e4;
-    constexpr double kPause = 0.005;         // seconds; a low soft note has shorter ones between its waves
+    constexpr double kPause = 0.0025;        // seconds; a low soft note has shorter ones between its waves
     constexpr double kOverloadRings = 0.05;  // seconds, in the weighting filters and the effect's
     const double input = has_input ? MeanSquare(input_) : kWithoutInput;
     const double output = std::min(MeanSquare(output_) / (effect_gain * effect_gain), kLoudest);
@@ -135,10 +135,10 @@ void YGainCompensator::Measure(bool has_input, double effect_gain) {
     if (is_heard || seconds_since_first_ > 0) seconds_since_first_ += seconds;
     if (input > kLoudest) unmeasured_ = SamplesIn(kOverloadRings);
     if (!is_heard) {
-        ++silent_runs_;
+        silence_ += seconds;
         return;
     }
-    if (std::exchange(silent_runs_, 0) * seconds >= kPause) {
+    if (std::exchange(silence_, 0) >= kPause) {
         gain_before_ = MeasuredGain();
         seconds_since_pause_ = input_.energy.since_pause = output_.energy.since_pause = 0;
     }

@@ -90,9 +90,9 @@ private:
     YAudioFilters::FilterCascade<2> weighting_;
     Side input_, output_;
     int32_t run_position_ = 0;
-    int32_t silent_runs_ = 0;  // since the last one that was heard
-    double seconds_since_pause_ = 0;
-    double gain_before_ = 1;  // needed before that pause
+    double silence_ = 0;              // seconds since the last run that was heard
+    double seconds_since_pause_ = 0;  // of sound
+    double gain_before_ = 1;          // that this sound began with
     YRecentSpectrum spectrum_;
     std::vector<double> powers_;  // of the effect's response
     bool has_started_ = false;
