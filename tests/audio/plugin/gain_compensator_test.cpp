@@ -146,6 +146,18 @@ TEST(GainCompensator, WhatBeginsAfterAPauseIsSoonAsLoudAsItCame) {
     }
 }
 
+TEST(GainCompensator, ASoftLowNoteIsOneSoundThoughItIsSilentBetweenItsWaves) {
+    Compensated plugin;
+    plugin.Play(4, 3);
+    plugin.Play(4, 0.5, 0);
+    double heard = 0;
+    for (int wave = 0; wave < 10; ++wave) {
+        heard = plugin.Play(1, 0.01, 0.001f).back();
+        plugin.Play(1, 0.0015, 0);
+    }
+    EXPECT_NEAR(heard, 1, 0.05);
+}
+
 TEST(GainCompensator, TheNoiseOfARoomBetweenTwoDrumsDoesNotCount) {
     Compensated plugin;
     plugin.Play(4, 3);
