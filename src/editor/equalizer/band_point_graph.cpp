@@ -102,6 +102,7 @@ bool YBandPointGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event)
 bool YBandPointGraph::BeginDrag(std::optional<Grip> grip, YPoint point) {
     if (!grip) return false;
     drag_ = grip;
+    dragged_to_ = {view_.Bands()[grip->band].X, view_.Bands()[grip->band].Y};
     last_mouse_ = point;
     view_.Listening().ListenBand = grip->band;
     view_.Sync();
@@ -115,13 +116,19 @@ bool YBandPointGraph::EndDrag() {
     return true;
 }
 
+// The band goes as far as the pointer, wherever it was grabbed. Beyond the edge it waits until the pointer is back.
 void YBandPointGraph::DragPoint(const YSystemEvent& event) {
     BandPoint& band = view_.Bands()[drag_->band];
-    const YPoint way = event.position - std::exchange(last_mouse_, event.position);
-    const YPointF fine{band.X + way.x * kFineStep * ranges.x.Span(), band.Y - way.y * kFineStep * ranges.y.Span()};
-    const YPointF wanted = event.Ctrl() ? fine : Mapping().ToValue(event.position);
-    if (!event.Shift()) band.X = ranges.x.Clamp(wanted.x);
-    if (!event.Alt()) band.Y = ranges.y.Clamp(wanted.y);
+    const YPoint from = std::exchange(last_mouse_, event.position);
+    const YPoint pixels = event.position - from;
+    const YPointF fine{pixels.x * kFineStep * ranges.x.Span(), -pixels.y * kFineStep * ranges.y.Span()};
+    const YPointF plain = Mapping().ToValue(event.position) - Mapping().ToValue(from);
+    dragged_to_ = dragged_to_ + (event.Ctrl() ? fine : plain);
+    if (!event.Shift()) band.X = ranges.x.Clamp(dragged_to_.x);
+    if (!event.Alt()) band.Y = ranges.y.Clamp(dragged_to_.y);
+    // What the keys have held back isn't made up for when they are let go.
+    if (event.Ctrl() || event.Shift()) dragged_to_.x = band.X;
+    if (event.Ctrl() || event.Alt()) dragged_to_.y = band.Y;
 }
 
 // The pointer is put back after each move, so that a drag never meets the screen's edge.

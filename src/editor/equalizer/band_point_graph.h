@@ -52,4 +52,5 @@ private:
     std::optional<Grip> drag_;
     std::optional<Grip> right_target_;  // where the right button went down
     YPoint last_mouse_;
+    YPointF dragged_to_;  // frequency and gain, which the edge may keep the band from
 };

@@ -55,6 +55,29 @@ TEST_F(BandEditor, ShiftHoldsTheFrequencyOfADraggedBandAltItsGainAndCtrlMovesItF
     EXPECT_TRUE(fine_x > 0 && fine_x < way_x / 2 && fine_y > 0 && fine_y < way_y / 2);
 }
 
+TEST_F(BandEditor, ABandGoesOnlyAsFarAsThePointerWhereverItIsHeldAndWhicheverKeyIsLetGo) {
+    const YPoint start = Handle(6);
+    MoveTo(start + YPoint{6, -6});
+    Press();
+    MoveBy({0, -20});
+    EXPECT_EQ(automated, Names{"Gain 6"});
+    MoveBy({30, 0});
+    EXPECT_EQ(Handle(6) - start, (YPoint{30, -20}));
+    for (const YKeyFlags key : {YKeyFlag::Ctrl, YKeyFlag::Shift, YKeyFlag::Alt}) {
+        Hold(key);
+        MoveBy({40, -40});
+        Hold(0);
+        const YPoint before = Handle(6);
+        MoveBy({-10, 10});
+        EXPECT_EQ(Handle(6) - before, (YPoint{-10, 10})) << int{key};
+    }
+    const YPoint before = Handle(6);
+    MoveBy({1000, 1000});
+    EXPECT_EQ(Handle(6), Place(20000, -24));
+    MoveBy({-1000, -1000});
+    EXPECT_EQ(Handle(6), before);
+}
+
 TEST_F(BandEditor, TheWheelOverABandWidensIt) {
     const double q = Band(6).q;
     Wheel(Handle(6), 2);

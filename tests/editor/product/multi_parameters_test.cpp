@@ -259,10 +259,13 @@ TEST_F(MultiParameters, BanksAreSavedLoadedAndReordered) {
     EXPECT_FLOAT_EQ(Banks(0)[3], 0.375);
 
     const double untouched = plugin.GetParameter(Ending("Gain 2"));
-    Hold(YKeyFlag::Alt);
-    Click("Scroller_4_Random");
-    Tick(2);
-    EXPECT_NE(Banks(0)[3], 0.375);
+    std::set<float> random_gains;
+    for (int i = 0; i < 10; ++i) {
+        Click("Scroller_4_Random");
+        Tick(2);
+        random_gains.insert(Banks(0)[3]);
+    }
+    EXPECT_GE(random_gains.size(), 9u);
     EXPECT_EQ(Banks(0)[0], 0.75);
     EXPECT_NEAR(plugin.GetParameter(Ending("Gain 2")), untouched, 1e-9);
     EXPECT_TRUE(Look("Scroller")) << "the window stays open";

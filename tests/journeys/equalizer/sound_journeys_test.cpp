@@ -48,7 +48,6 @@ TEST_P(SoundJourney, RandomSettingsMoveABandButNotItsHarmonics) {
     Open();
     Click("RightPanel_Collapse");
     Raise([&] { Click(At("multiparam0", [](YControl&) { return YPoint{20, 8}; })); });
-    User("keydown ctrl");  // of all parameters, not from the presets
     Click("1_Random");
     EXPECT_TRUE(Soon([&] { return Value("Gain 6") != 0.5; }));
     LetItAct();

@@ -124,7 +124,6 @@ void YEnvelope::AddBoundaryPoints(double first, double last) {
 }
 
 void YEnvelope::Normalize(std::span<int> indices) {
-    constexpr double kGap = 1e-10;
     for (Point& point : points) {
         point.x = std::max(MinX, std::min(point.x, MaxX));
         point.y = std::max(MinY, std::min(point.y, MaxY));

@@ -60,6 +60,8 @@ public:
     };
     static const SegmentInfo& GetInfo(SegmentType type);
 
+    static constexpr double kGap = 1e-10;  // the least between two points' x
+
     YEnvelope(double min_x = 0, double max_x = 1, double min_y = 0, double max_y = 1)
         : MinX(min_x), MaxX(max_x), MinY(min_y), MaxY(max_y) {}
 

@@ -190,11 +190,6 @@ void YBankPanel::ShowBankMenu(int32_t bank) {
 }
 
 void YBankPanel::RandomizeBank(int32_t bank) {
-    const YKeyFlags keys = GetKeyState();
-    const YActivePresets& active = plugin_.ActivePresets();
-    plugin_.Randomizer().RandomizeBank(multi_, bank,
-                                       {.ctrl = (keys & YKeyFlag::Ctrl) != 0,
-                                        .alt = (keys & YKeyFlag::Alt) != 0,
-                                        .easy_screen = active.Exist() && !active.edit_screen});
+    plugin_.Randomizer().RandomizeBank(multi_, bank, GetKeyState() & YKeyFlag::Ctrl ? 0.1 : 1);
     after_own_load();
 }

@@ -100,6 +100,8 @@ private:
     void ThinOutStroke(int index, YPoint pixel, int direction);
     void EraseAt(int x, int previous_x);
     void ContinueDrag(const YSystemEvent& event);
+    bool GoesAlong(const Point& point, uint8_t fixed) const;
+    YGraphRange RoomToDrag() const;
     void DragPoints(const YSystemEvent& event);
     void DragCurvature(YPoint pixel);
     void DragSegment(const YSystemEvent& event);

@@ -138,6 +138,24 @@ void YEnvelopeGraph::ContinueDrag(const YSystemEvent& event) {
     NotifyChange();
 }
 
+bool YEnvelopeGraph::GoesAlong(const Point& point, uint8_t fixed) const {
+    return drag_->part == Part::Selection && point.Has(Point::kSelected) && !point.Has(fixed | Point::kLocked);
+}
+
+// How far the dragged points can go to each side: up to the ends and the neighbours that stay.
+YGraphRange YEnvelopeGraph::RoomToDrag() const {
+    const auto stays = [this](int i) { return i != drag_->index && !GoesAlong(Points()[i], Point::kFixedX); };
+    YGraphRange room{-ranges.x.Span(), ranges.x.Span()};
+    for (int i = 0, last = Count() - 1; i <= last; ++i) {
+        if (stays(i)) continue;
+        const double left = i > 0 ? Points()[i - 1].x + YEnvelope::kGap : ranges.x.min;
+        const double right = i < last ? Points()[i + 1].x - YEnvelope::kGap : ranges.x.max;
+        if (i == 0 || stays(i - 1)) room.min = std::max(room.min, left - Points()[i].x);
+        if (i == last || stays(i + 1)) room.max = std::min(room.max, right - Points()[i].x);
+    }
+    return room;
+}
+
 void YEnvelopeGraph::DragPoints(const YSystemEvent& event) {
     Point& held = Points()[drag_->index];
     const YPoint way = event.position - last_pixel_;
@@ -148,12 +166,11 @@ void YEnvelopeGraph::DragPoints(const YSystemEvent& event) {
         if (held.Has(fixed)) return;
         const double distance = to - held.*coordinate;
         for (Point& point : Points()) {
-            const bool goes_along = drag_->part == Part::Selection && point.Has(Point::kSelected);
-            if (goes_along && !point.Has(fixed | Point::kLocked)) point.*coordinate += distance;
+            if (GoesAlong(point, fixed)) point.*coordinate += distance;
         }
         held.*coordinate = to;
     };
-    move(&Point::x, Point::kFixedX, ranges.x.Clamp(wanted.x));
+    move(&Point::x, Point::kFixedX, held.x + RoomToDrag().Clamp(wanted.x - held.x));
     move(&Point::y, Point::kFixedY, ranges.y.Clamp(wanted.y));
     envelope_->Normalize({&drag_->index, 1});
 }

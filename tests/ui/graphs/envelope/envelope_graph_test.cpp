@@ -143,6 +143,21 @@ TEST_F(EnvelopeTest, ASelectionMovesTogetherAndIsDeletedButForTheEnds) {
     EXPECT_EQ(points.size(), 2u);
 }
 
+TEST_F(EnvelopeTest, WhatIsDraggedStopsAtItsNeighboursAndLeavesThemWhereTheyAre) {
+    const auto drag = [&](int way, bool both) {
+        points = {points.front(), {.x = 0.25, .y = 0.25}, {.x = 0.5, .y = 0.5}, {.x = 0.6, .y = 0.5}, points.back()};
+        if (both) Drag(On(0.4, 0.9), {120, 120});
+        Drag(On(0.5, 0.5), {way, 0});
+        std::vector<long> places;  // in hundredths
+        for (const Point& point : points) places.push_back(std::lround(100 * point.x));
+        return places;
+    };
+    EXPECT_EQ(drag(-400, false), (std::vector<long>{0, 25, 25, 60, 100}));
+    EXPECT_EQ(drag(400, false), (std::vector<long>{0, 25, 60, 60, 100}));
+    EXPECT_EQ(drag(-400, true), (std::vector<long>{0, 25, 25, 35, 100}));
+    EXPECT_EQ(drag(400, true), (std::vector<long>{0, 25, 90, 100, 100}));
+}
+
 TEST_F(EnvelopeTest, ALockedPointIsNotGrabbed) {
     MoveTo(On(0.5, 0.5));
     EXPECT_EQ(Cursor(editor), YStdCursor::Move);
