@@ -140,6 +140,49 @@ TEST_F(PresetOwners, AnEnvelopesWindow) {
     Try(editor, {"yenvelope", "SC", [&] { return envelope.points[0].y; }, {}, change, {48, 48}});
 }
 
+TEST_F(PresetOwners, TakeWhatAnotherEditionOrAnOlderVersionHasCopied) {
+    XDesktop::Get();
+    const auto paste = [&](YControl& editor, const YString& name, const std::function<void(YXMLItem&)>& store) {
+        YXMLItem copy(name);
+        store(copy);
+        YClipboard::PutXML(YPresetManager::GetClipboardFormat(), copy);
+        Tick(2);
+        ClickInCaption(editor, "Paste");
+        Tick(2);
+    };
+    paste(*editors->OpenMultiParameterEditor(0), "VeltrimMultiParameter",
+          [](YXMLItem& copy) { copy.GetOrAddSubItem("Data")->SetAttribute("Name", "Warmth"); });
+    EXPECT_EQ(Multi().GetOptions().Name.UTF8(), "Warmth");
+
+    YMIDIControl& midi = plugin.Modulation().MIDI();
+    paste(*editors->OpenControllerEditor(), "VeltrimControllers", [&](YXMLItem& copy) {
+        midi.controllers[0].Enabled.value = 1;
+        midi.StoreControllers(YStoreContext::Saving(copy));
+        midi.controllers[0].Enabled.value = 0;
+    });
+    EXPECT_EQ(midi.controllers[0].Enabled.value, 1);
+}
+
+TEST_F(PresetOwners, ACurveIsCopiedFromOneKindOfEnvelopeToAnother) {
+    XDesktop::Get();
+    YEnvelope envelope;
+    envelope.AddBoundaryPoints(0.25, 1);
+    YXMLItem copied("yenvelope");
+    envelope.Store(YStoreContext::Saving(copied));
+    YClipboard::PutXML(YPresetManager::GetClipboardFormat(), copied);
+    YControl& shape = OpenFromGenerator(&YSignalGeneratorEditor::OpenCustomShapeEditor);
+    ClickInCaption(shape, "Paste");
+    Tick(2);
+    EXPECT_EQ(Generator().Envelope.points[0].y, 0.25);
+
+    ClickInCaption(shape, "Copy");
+    envelope.points[0].y = 0.5;
+    YEnvelopeEditor editor("Curve", "Curve", envelope);
+    Open(editor);
+    ClickInCaption(editor, "Paste");
+    EXPECT_EQ(envelope.points[0].y, 0.25);
+}
+
 TEST_F(PresetOwners, AColor) {
     YWindow palette(nullptr, "Palette", "Palette");
     auto& editor = palette.Add<YColorEditor>("ColorEditor");

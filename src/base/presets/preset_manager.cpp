@@ -147,7 +147,7 @@ uint32_t YPresetManager::GetClipboardFormat() { return YClipboard::RegisterForma
 
 bool YPresetManager::ClipboardCopy() const {
     return YGuardBoundary(false, [&] {
-        YXMLItem settings(Name());
+        YXMLItem settings(clipboard_name);
         if (!StorePreset(settings)) return false;
         YClipboard::PutXML(GetClipboardFormat(), settings);
         return true;
@@ -156,6 +156,9 @@ bool YPresetManager::ClipboardCopy() const {
 
 bool YPresetManager::ClipboardPaste() {
     YXMLItem settings;
-    return YGuardBoundary(false, [&] { return YClipboard::GetXML(GetClipboardFormat(), settings); }) &&
-           ApplyPreset(settings);
+    if (!YGuardBoundary(false, [&] { return YClipboard::GetXML(GetClipboardFormat(), settings); })) return false;
+    if (!settings.GetName().UTF8().ends_with(clipboard_name.UTF8())) {
+        throw YException(YTranslate("These settings were copied from another kind of window."));
+    }
+    return ApplyPreset(settings);
 }

@@ -36,7 +36,8 @@ struct YPresetOwner {
 //                            YPresetOwner::Storing([&](const YStoreContext& context) { adsr.Store(context); }));
 class YPresetManager : public YEventTarget {
 public:
-    YPresetManager(YString name, YPresetOwner owner) : library_(std::move(name)), owner_(std::move(owner)) {}
+    YPresetManager(YString name, YPresetOwner owner)
+        : clipboard_name(name), library_(std::move(name)), owner_(std::move(owner)) {}
 
     // All are raised at once.
     YEvent<YOnNotifyParams> OnPresetLoaded;  // the owner has other settings: a preset's, pasted or random ones
@@ -47,6 +48,7 @@ public:
     const YString& Name() const { return library_.Name(); }
     YPresetLibrary& Library() { return library_; }
     YString probability_key_suffix;  // random presets are weighted by "Probability" and this
+    YString clipboard_name;          // of copied settings; only those whose name ends in it are pasted
     bool online_exchange = false;    // the window runs the exchange when it is due
     int32_t exchange_interval_days = 7;
 
@@ -74,7 +76,7 @@ public:
     int32_t GenerateRandomPreset();
 
     bool ClipboardCopy() const;
-    bool ClipboardPaste();  // takes any owner's settings
+    bool ClipboardPaste();  // throws for settings of another kind
     static uint32_t GetClipboardFormat();
 
 private:

@@ -35,6 +35,7 @@ YControllerEditor::YControllerEditor(YControl& owner, YAudioEffectPluginToAudioP
       presets_(*this, plugin.Presets().Name() + "Controllers", MakePresetOwner(plugin.Modulation().MIDI())),
       pages_(Add<YContainerWithTabSet>("ControllerTypes")) {
     minimal_client_size.width = 600;
+    presets_.Manager().clipboard_name = "Controllers";  // the same in all editions
     presets_.AddPresetButtons();
     presets_.AddClipboardButtons();
     SetClientControl(&pages_);

@@ -19,8 +19,8 @@ constexpr YColorOp kBlend = YColorOp::Alphablend;
 constexpr YString kQuestion =
     "Preset {0} is currently selected, which means that the changes you have made using ABCD morphing will replace it. "
     "ABCD morphing uses presets A,B,C and D, so next time you use it you would be morphing different presets, because "
-    "you are going to change one of them.<p><p><b>Would you like to select preset E, so that the ABCD settings will be "
-    "preseved?";
+    "you are going to change one of them.<p><p><b>Would you like to select preset {1}, so that the ABCD settings will "
+    "be preseved?";
 
 YString LetterOf(int32_t slot) { return YString(static_cast<char16_t>(u'A' + slot)); }
 
@@ -106,10 +106,13 @@ void YMorphPresets(YKorvaneAudioEffectPlugin& plugin, YControl& editor) {
     if (!RunPad(morph, editor)) return plugin.CancelTrial();
 
     const int32_t slot = plugin.CurrentSlot();
-    const YContent question = YContent::FromSTML(YFormat(YTranslate(kQuestion), LetterOf(slot)));
+    const std::optional<int32_t> unused = plugin.FindUnusedSlot(YPresetMorph::kCorners);
+    const int32_t other = unused.value_or(YPresetMorph::kCorners);
+    YString question = YFormat(YTranslate(kQuestion), LetterOf(slot), LetterOf(other));
+    if (!unused) question += YTranslate(" What preset E holds now will be lost.");
     const bool replaces_a_corner = plugin.IsTrial() && slot < YPresetMorph::kCorners;
-    if (replaces_a_corner && YMessageDialogWindow::AskQuestion(question, &editor)) {
-        plugin.KeepTrialIn(YPresetMorph::kCorners);
+    if (replaces_a_corner && YMessageDialogWindow::AskQuestion(YContent::FromSTML(question), &editor)) {
+        plugin.KeepTrialIn(other);
     } else {
         plugin.KeepTrial();
     }

@@ -53,6 +53,7 @@ public:
             YTranslate("<name>Signal generator custom shape editor</name> controls the custom shape. You can edit "
                        "virtual any shape you can imagine and then blend it with the standard shapes, step sequencer "
                        "etc."));
+        presets_.Manager().clipboard_name = kYEnvelopePresets;  // the same for all envelopes
         OnNotify.AddHandler<&Editor::Apply>(owner);
         OnNotify.AddForwardTo(owner.CustomShapeChanged);
         owner.OnReplaced.AddHandler(*this, [this] { graph_.SetEnvelope(&graph_.GetEnvelope()); });

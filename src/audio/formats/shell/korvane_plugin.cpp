@@ -66,6 +66,14 @@ bool YKorvaneAudioEffectPlugin::SelectPreviousSlot() {
     return SelectSlot(current_slot_ == 0 ? 1 : 0);
 }
 
+std::optional<int32_t> YKorvaneAudioEffectPlugin::FindUnusedSlot(int32_t first) {
+    const YLockGuard no_loading(editor_lock_);
+    for (int32_t slot = first; slot < kSlots; ++slot) {
+        if (slot != current_slot_ && slots_[slot].IsEmpty()) return slot;
+    }
+    return std::nullopt;
+}
+
 void YKorvaneAudioEffectPlugin::BeginTrial() {
     const YLockGuard no_loading(editor_lock_);
     KeepLiveSettings();

@@ -23,6 +23,7 @@ public:
     // False: its settings are refused, and nothing has changed.
     bool SelectSlot(int32_t slot);
     bool SelectPreviousSlot();
+    std::optional<int32_t> FindUnusedSlot(int32_t first);  // from that one on, the next that was never selected
 
     // What changes from now on is only tried out: the current slot keeps the settings of now when another is selected.
     // A trial ends with one of the next three, or when other settings are loaded.

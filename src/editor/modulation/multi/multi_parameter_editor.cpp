@@ -61,6 +61,7 @@ YMultiParameterEditor::YMultiParameterEditor(YControl& owner, YAudioEffectPlugin
       options_(multi_.GetOptions()),
       presets_(*this, plugin.Presets().Name() + "MultiParameter", multi_.MakePresetOwner()) {
     minimal_client_size.width = 700;
+    presets_.Manager().clipboard_name = "MultiParameter";  // the same in all editions
     presets_.AddPresetButtons();
     presets_.AddClipboardButtons();
 

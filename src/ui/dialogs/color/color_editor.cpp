@@ -37,6 +37,16 @@ constinit const Channel<YHSV> kHSVChannels[] = {  // in the order of the field's
 
 uint32_t ClipboardFormat() { return YClipboard::RegisterFormat("KorvaneColor"); }
 
+// Of what a user types or pastes: other programs write "#FF8800", and a copied line may have blanks around it.
+std::optional<YColor> ColorOfHex(YString text) {
+    text.RemoveWhiteSpace();
+    text.ReplaceCharacter(u'#', {});
+    int32_t digits = 0;
+    text.ToInteger(16, &digits);
+    if (digits == 0 || digits < text.Length()) return std::nullopt;
+    return YColor::FromText(text);
+}
+
 YColor ColorOfPreset(const YXMLItem& preset) { return YColor::FromText(preset.GetAttribute("value")); }
 
 void MakePresetPreview(YXMLItem& preset, YDrawer& drawer, const YRect& rect) {
@@ -129,7 +139,9 @@ void YColorEditor::AddSliders() {
 
     hex_ = &Add<YEdit>("hex");
     hex_->flags.enable_save_state = false;
-    hex_->OnNotify.AddHandler(*this, [this] { TakeUsersColor(YColor::FromText(hex_->GetText())); });
+    hex_->OnNotify.AddHandler(*this, [this] {
+        if (const auto color = ColorOfHex(hex_->GetText())) TakeUsersColor(*color);
+    });
     AddWithLabel(*this, YTranslate("Hex"), *hex_);
 
     const auto add_button = [&](const YString& id, YStdIcon icon, const YString& usage) -> YButton& {
@@ -180,7 +192,7 @@ void YColorEditor::ShowColor() {
         hsv_ = {exact.saturation > 0 ? exact.hue : hsv_.hue, exact.value > 0 ? exact.saturation : hsv_.saturation,
                 exact.value};
     }
-    if (YColor::FromText(hex_->GetText()) != channels_) hex_->SetText(channels_.ToText());
+    if (ColorOfHex(hex_->GetText()) != channels_) hex_->SetText(channels_.ToText());
     for (YControl* slider : sliders_) slider->Invalidate();
     field_->Invalidate();
     InvalidateRect(GetContentRect());

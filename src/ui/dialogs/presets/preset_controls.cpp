@@ -103,7 +103,7 @@ void YPresetControls::AddClipboardButtons() {
         "Copy", YStdIcon::ClipboardCopy, [this] { manager_.ClipboardCopy(); },
         "<name><img icon=clipboardcopy> button</name> copies the settings into the system clipboard.");
     YCaptionButton& paste = AddButton(
-        "Paste", YStdIcon::ClipboardPaste, [this] { manager_.ClipboardPaste(); },
+        "Paste", YStdIcon::ClipboardPaste, [this] { YRunCommand(*editor_, [this] { manager_.ClipboardPaste(); }); },
         "<name><img icon=clipboardpaste> button</name> loads the settings from the system clipboard.");
     paste.gap_after = true;
 }

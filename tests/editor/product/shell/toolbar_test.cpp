@@ -72,6 +72,29 @@ TEST_F(Toolbar, EachCornerOfTheMorphingPadSoundsLikeItsSlot) {
     Click("Morph");
 }
 
+TEST_F(Toolbar, ABlendThatIsKeptElsewhereReplacesNoUsedSlotWithoutSayingSo) {
+    const auto keep_elsewhere = [&](const YString& announced) {  // the settings of slot A
+        ClickItem("presets", 0);
+        Then([&] { Click("okbutton"); });
+        Then([&] {
+            const YContent question = Find<YControlContent>("Info").GetContent();
+            EXPECT_GE(question.Data().markup->PlainText().Find(announced), 0) << announced.UTF8();
+            Click(kOk);
+        });
+        Click("Morph");
+        return plugin->CurrentSlot();
+    };
+    ClickItem("presets", 4);
+    Boost("12");
+    EXPECT_EQ(keep_elsewhere("select preset F"), 5);
+    EXPECT_EQ(keep_elsewhere("select preset G"), 6);
+    EXPECT_EQ(keep_elsewhere("select preset H"), 7);
+    ClickItem("presets", 4);
+    EXPECT_NEAR(HeardDb(), 12, 0.2);
+    EXPECT_EQ(keep_elsewhere("What preset E holds now will be lost"), 4);
+    EXPECT_NEAR(HeardDb(), 0, 0.2);
+}
+
 TEST_F(Toolbar, EachOfItsControlsChangesItsOwnSetting) {
     Wiring wiring(*this, changes, [this] { return Save(); });
     wiring.skipped = {"presets", "AB"};

@@ -1,6 +1,7 @@
 #include "ui/dialogs/color/color_editor.h"
 
 #include "base/presets/preset_library.h"
+#include "base/streams/clipboard.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/tracker.h"
@@ -54,6 +55,23 @@ TEST_F(ColorEditor, AColourCanBeTypedDigitByDigit) {
         EXPECT_TRUE(IsFullyPainted(Editor()));
     });
     EXPECT_EQ(color, YColor::FromRGB(0x12, 0xAB, 0x56, 0x78));
+}
+
+TEST_F(ColorEditor, AColourIsPastedAsOtherProgramsWriteItAndNonsenseChangesNothing) {
+    const std::pair<const char*, YColor> pasted[] = {
+        {"#FF8800", YColor::FromRGB(255, 136, 0)},          {" #12ab5678\r\n", YColor::FromRGB(0x12, 0xAB, 0x56, 0x78)},
+        {"hello", YColor::FromRGB(0x12, 0xAB, 0x56, 0x78)}, {"background", YColor::FromRGB(0x12, 0xAB, 0x56, 0x78)},
+        {"FF8800FF\n", YColor::FromRGB(255, 136, 0)},
+    };
+    Edit([&] {
+        for (const auto& [text, expected] : pasted) {
+            YClipboard::PutText(YString::Widen(text));
+            Find<YEdit>("hex").SelectAll();
+            Find<YEdit>("hex").Paste();
+            Tick();
+            EXPECT_EQ(Editor().GetColor(), expected) << text;
+        }
+    });
 }
 
 TEST_F(ColorEditor, NoSliderMovesAnotherOfItsGroup) {

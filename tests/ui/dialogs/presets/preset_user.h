@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "base/presets/preset_library.h"
+#include "base/presets/preset_manager.h"
 #include "base/presets/preset_tree.h"
+#include "base/streams/clipboard.h"
 #include "support/desktop/x_desktop.h"
 #include "support/screen/screen_test.h"
 #include "ui/controls/menus/menu.h"
@@ -125,6 +127,11 @@ private:
         XDesktop::Get();
         Press("Copy");
         Change(0.5);
+        Press("Paste");
+        Expect(copied);
+
+        YClipboard::PutXML(YPresetManager::GetClipboardFormat(), YXMLItem("AnotherWindow"));
+        screen_.Then([this] { screen_.Click("Button0"); });
         Press("Paste");
         Expect(copied);
     }
