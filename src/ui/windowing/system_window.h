@@ -100,6 +100,7 @@ private:
     std::optional<YRect> restored_rect_;  // while maximized
     std::optional<std::vector<YPixelRect>> shape_;
     YRect dirty_;
+    int64_t last_paint_ = 0;  // its number among those of all windows
     uintptr_t host_window_ = 0;
     std::optional<YSize> size_from_host_;  // until `on_host_resized` has been called
     const void* editor_ = nullptr;

@@ -138,13 +138,18 @@ bool YWindowSystem::TellOneHostSize() {
     return true;
 }
 
+// In turn: where painting is slow, an editor with moving meters is dirty again as soon as it has been painted, and its
+// menus and dialogs would wait for ever.
 bool YWindowSystem::PaintOne() {
-    const auto dirty = std::ranges::find_if(windows_, [](const YSystemWindow* window) {
+    YSystemWindow* next = nullptr;
+    for (YSystemWindow* window : windows_) {
         const bool hidden_by_host = window->IsEmbedded() && window->IsMinimized();  // some hosts never close an editor
-        return window->visible_ && !hidden_by_host && !window->painting_ && !window->dirty_.IsEmpty();
-    });
-    if (dirty == windows_.end()) return false;
-    (*dirty)->Paint();
+        if (!window->visible_ || hidden_by_host || window->painting_ || window->dirty_.IsEmpty()) continue;
+        if (!next || window->last_paint_ < next->last_paint_) next = window;
+    }
+    if (!next) return false;
+    next->last_paint_ = ++paint_count_;
+    next->Paint();
     return true;
 }
 

@@ -120,6 +120,7 @@ private:
     std::unique_ptr<YDisplay> display_;
     std::shared_ptr<YGlDevice> gl_device_;  // from the first window that it draws; goes before the display
     std::vector<YSystemWindow*> windows_;   // in the order in which they were shown
+    int64_t paint_count_ = 0;
     std::vector<ModalLoop*> modal_loops_;
     bool quitting_ = false;
 

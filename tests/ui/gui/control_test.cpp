@@ -316,6 +316,22 @@ TEST_F(Window, GivesBackWhatItGrewByForAControlWhenThatCollapses) {
     }
 }
 
+TEST_F(Window, MovesUpForAPanelThatUnfoldsButElseStaysWhereTheUserPutIt) {
+    const YRect screen = YWindows::Get().WindowSystem().GetWorkArea();
+    Form form;
+    form.flags.auto_save_state = false;
+    form.c.SetCaption("Panel");
+    form.c.SetCollapsed(true);
+    Open(form);
+    const YPoint low{300, screen.bottom - 30};
+    form.SetWindowPosition(low);
+    form.Actualise();
+    EXPECT_EQ(form.position, low);
+    form.c.SetCollapsed(false);
+    EXPECT_EQ(form.GetRect().bottom, screen.bottom);
+    EXPECT_EQ(form.position.x, low.x);
+}
+
 TEST_F(Window, ADialogBlocksItsOwnersAndItsFirstAnswerHolds) {
     Form form, tool(&form, "Tool"), dialog(&form, "Dialog");
     Open(form);

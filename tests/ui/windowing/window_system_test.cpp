@@ -10,6 +10,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 using Log = std::vector<std::string>;
 
 // Writes down what it hears.
@@ -59,6 +60,7 @@ struct Window final : YWindowClient {
     void HandlePaint(bool everything) override {
         Note(everything ? "paints all" : "paints");
         window->GetDrawer().FillRectangle(YRect::Of(traits.shown_size), color, YColorOp::Alphablend);
+        if (on_paint) on_paint();
     }
     void HandlePlaced(const YRect& rect) override { traits.shown_size = rect.Size(); }
     void HandleCloseRequest() override { Note("close"); }
@@ -70,7 +72,7 @@ struct Window final : YWindowClient {
     YWindowTraits traits;
     YSystemEvent last;
     std::u16string typed;
-    std::function<void()> on_move;
+    std::function<void()> on_move, on_paint;
     int takes = -1;  // the kind that it handles
     YColor color = YColor::FromRGB(255, 0, 0);
     bool ended = false;
@@ -339,6 +341,25 @@ TEST_F(WindowSystem, PresentsWhatIsDirtyAndCopiesWhatIsExposed) {
     EXPECT_THAT(log, ElementsAre("editor paints"));
     EXPECT_THAT(presented, ElementsAre(YPixelRect{10, 10, 190, 20}, YPixelRect{0, 50, 5, 5}));
     EXPECT_NE(Pixel({10, 10}), Pixel({9, 9}));
+}
+
+// As where a slow driver takes longer for a frame than the meters need to move again.
+TEST_F(WindowSystem, AWindowThatMovesAllTheTimeKeepsNoOtherFromBeingPainted) {
+    menu->Show();
+    dialog->Show();
+    Settle();
+    for (Window* busy : {&editor, &menu, &dialog}) {
+        log.clear();
+        busy->on_paint = [&] {
+            if (log.size() < 10) (*busy)->Invalidate();
+        };
+        for (Window* window : {&editor, &menu, &dialog}) (*window)->Invalidate();
+        Settle();
+        busy->on_paint = {};
+        ASSERT_GE(log.size(), 3u);
+        log.resize(3);
+        EXPECT_THAT(log, UnorderedElementsAre("editor paints", "menu paints", "dialog paints")) << busy->name;
+    }
 }
 
 TEST_F(WindowSystem, MaximizesOnTheNearestMonitorAndComesBack) {

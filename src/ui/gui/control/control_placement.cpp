@@ -142,10 +142,12 @@ void YControl::MeasureWindow() {
 
 void YControl::ActualiseWindow() {
     YWindowData& window = WindowData();
+    const YSize former_size = GetShownSize();
     {
         const YActualiseGuard guard(*this);
         MeasureWindow();
     }
+    const bool has_grown = GetShownSize().Max(former_size) != former_size;
     window.actualised_ = true;
     window.zoom_ = GetZoomedThousand();
     if (!window.background_bitmap && HasOSWindow()) {
@@ -155,7 +157,11 @@ void YControl::ActualiseWindow() {
     }
     RecalculateLayoutRecursive();
     const bool needs_place = std::exchange(flags.move_to_screen_center, false);
-    if (needs_place && !window.position_restored_) CenterOnScreen();
+    if (needs_place && !window.position_restored_) {
+        CenterOnScreen();
+    } else if (has_grown && !flags.size_only_resizing) {
+        MoveWindow(position);  // its lower buttons stay within reach
+    }
     InvalidateRect(visible_rect_);
     KeepWindowInsideScreen();
     UpdateMouseCursor();

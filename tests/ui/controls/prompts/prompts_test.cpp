@@ -103,6 +103,21 @@ TEST_F(Prompts, OnlyOkReplacesTheTexts) {
     EXPECT_EQ(information, u"Notes!");
 }
 
+TEST_F(Prompts, OneThatWasLeftInACornerIsWhollyOnTheScreenAfterALargerZoom) {
+    const YRect screen = window->GetWorkArea();
+    const auto ask = [&](const std::function<void(YControl&)>& before_leaving) {
+        Then([&] {
+            before_leaving(*TopWindow());
+            Key(YKey::Escape);
+        });
+        YString name, information;
+        YEditTextDialog::EditNameAndInfo("Name", name, "Information", information, window.get());
+    };
+    ask([&](YControl& prompt) { prompt.MoveWindow(screen.BottomRight()); });
+    Style().zoom_percent = 150;
+    ask([&](YControl& prompt) { EXPECT_TRUE(screen.Contains(prompt.GetRect())); });
+}
+
 TEST_F(Prompts, AModelessOneAnswersOnceAndMayBeDeletedByItsHandler) {
     std::vector<YString> answers;
     std::unique_ptr<YEditTextDialog> dialog;
