@@ -10,6 +10,7 @@ AnalysisState::Bands::Bands(const YAnalysisFormat& format, const Settings& setti
     format.decimation_filter.PrepareStates(decimation_filter);
     double rate = format.Rate();
     for (Band& band : bands) {
+        band.sample_rate = rate;
         band.frames_per_second = rate / ((1 - settings.overlap) * format.settings.size);
         band.samples.resize(static_cast<size_t>(format.settings.size));
         format.half_band_filter.PrepareStates(band.filter);
@@ -27,6 +28,7 @@ void AnalysisState::Exchange(Bands& bands) {
     std::swap(current_, bands);
     const size_t common = std::min(current_.bands.size(), bands.bands.size());
     for (size_t b = 0; b < common; ++b) {
+        if (current_.bands[b].sample_rate != bands.bands[b].sample_rate) continue;  // each bin has another frequency
         for (int32_t kind = 0; kind < kProcessorKinds; ++kind) {
             auto& now = current_.bands[b].processors[kind];
             auto& before = bands.bands[b].processors[kind];

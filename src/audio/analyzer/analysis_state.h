@@ -32,7 +32,7 @@ private:
     struct Band {
         std::vector<float> samples;
         int32_t fill = 0;
-        double frames_per_second = 0;
+        double sample_rate = 0, frames_per_second = 0;
         LowpassCascade::States filter;  // towards the next band
         std::array<std::unique_ptr<BlockProcessor>, kProcessorKinds> processors;
     };

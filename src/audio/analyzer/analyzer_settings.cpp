@@ -35,6 +35,15 @@ YAnalyzerSettings::YAnalyzerSettings() : Prefiltering(kYLog20Hz, kYLog20kHz, -80
                        YColor::FromRGB(0, 255, 0), YColor::FromRGB(255, 0, 0)};
 }
 
+YAnalyzerSettings YAnalyzerSettings::ForRecordings(double sample_rate) const {
+    YAnalyzerSettings settings;
+    settings.Enabled = false;  // it has no curves of its own
+    settings.AnalyzerChannelMode = AnalyzerChannelMode;
+    settings.Freeze = Freeze;
+    settings.FFTSizePow = sample_rate > 60000 ? 13 : 12;  // a tenth of a second at every usual rate
+    return settings;
+}
+
 void YCurveStyle::Store(const YStoreContext& context) {
     YStoreFlag(context, "Fill", Fill, false);
     YStoreFlag(context, "Thick", Thick, true);

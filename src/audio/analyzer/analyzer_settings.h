@@ -33,6 +33,10 @@ struct YAnalyzerSettings {
     void Store(const YStoreContext& context);  // both ways
     bool operator==(const YAnalyzerSettings&) const = default;
 
+    // Of an analyzer that analyses a recording for the matching. Such analyses are compared with each other, perhaps years
+    // later, so all have the same frames: nothing but the channels and Freeze is taken from these settings.
+    YAnalyzerSettings ForRecordings(double sample_rate) const;
+
     bool Enabled = true;
     int32_t Source = 1;  // without effect
     YSpectralAnalyzerChannelMode AnalyzerChannelMode = YSpectralAnalyzerChannelMode::Mix;

@@ -103,6 +103,7 @@ void YSpectralAnalyzer::ResetAll() {
     const YLockGuard lock(*lock_);
     for (AnalysisState& state : own_states_) state.Reset();
     for (const External& external : external_) external.state->Reset();
+    for (AnalysisState* state : shown_) state->Reset();
 }
 
 // --- the audio thread ---

@@ -24,6 +24,8 @@ public:
     void SetLock(YLock& lock) { lock_ = &lock; }
     // The state must outlive the analyzer. Without a kind it runs all four.
     void AddExternalState(AnalysisState& state, std::optional<ProcessorKind> kind);
+    // One that another analyzer with the same lock feeds, and that is shown beside these: ResetAll means it, too.
+    void AddShownState(AnalysisState& state) { shown_.push_back(&state); }
 
     // Never with the owner's lock held. Cheap unless the frames or the set of processors change.
     void UpdateDisplay(const YAnalyzerSettings& settings, double sample_rate);
@@ -90,6 +92,7 @@ private:
         std::optional<ProcessorKind> kind;
     };
     std::vector<External> external_;
+    std::vector<AnalysisState*> shown_;
     std::atomic<bool> viewer_attached_ = false;
 
     // Changed under both locks, the display's taken first; read under either

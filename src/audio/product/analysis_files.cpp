@@ -26,7 +26,7 @@ std::optional<YSpectrum> YAnalyseAudioFile(const YString& path, YAnalyzerSetting
     analyzer.AddExternalState(collected, ProcessorKind::AverageInfinite);
     analyzer.SetViewerAttached(true);
     settings.Freeze = false;
-    analyzer.UpdateDisplay(settings, rate);
+    analyzer.UpdateDisplay(settings.ForRecordings(rate), rate);
 
     constexpr int32_t kBlock = 65536;
     const YSincResampler resampler(audio.sample_rate, rate);

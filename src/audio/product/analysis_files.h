@@ -9,7 +9,8 @@
 // Analyses from files. These functions touch nothing else: they may run on any thread, and end after the plug-in that
 // wanted the result.
 
-// The mean spectrum of an audio file, as an analyzer with these settings takes it at that rate; none of a silent one.
+// The mean spectrum of an audio file, as if it had been played at that rate and analysed while the analyzer had these
+// settings; none of a silent one.
 // `progress` gets what is being done and which part of it is finished, and may throw to end it.
 std::optional<YSpectrum> YAnalyseAudioFile(const YString& path, YAnalyzerSettings settings, double rate,
                                            const std::function<void(const YString& task, double part)>& progress);

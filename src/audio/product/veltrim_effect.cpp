@@ -21,7 +21,9 @@ VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
     FullUpdate();
 
     analyzer_.AddExternalState(output_analysis_, ProcessorKind::Average);
-    analyzer_.AddExternalState(collected_analysis_, ProcessorKind::AverageInfinite);
+    collector_.AddExternalState(collected_analysis_, ProcessorKind::AverageInfinite);
+    collector_.SetViewerAttached(true);
+    analyzer_.AddShownState(collected_analysis_);
     collected_analysis_.skip_silence = true;
     analyzer_outdated_.AddHandler<&VeltrimAudioEffectPlugin::UpdateAnalysisState>(*this);
 }
@@ -32,6 +34,7 @@ void VeltrimAudioEffectPlugin::SetLock(YLock& processing_lock) {
     YAudioEffectPlugin::SetLock(processing_lock);
     equalizer_.SetDesignLock(processing_lock);
     analyzer_.SetLock(processing_lock);
+    collector_.SetLock(processing_lock);
 }
 
 int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) {
@@ -76,11 +79,11 @@ void VeltrimAudioEffectPlugin::ProcessBlock(const YTimingRecord*, float** inputs
                                {.gain = output_gain_.ComputeGainRamp(count),
                                 .saturation = {saturation_before, (saturation - saturation_before) / count}});
     if (analysing_) {
-        analyzer_.ProcessInput(inputs, count, channels_, collected_analysis_);
+        collector_.ProcessInput(inputs, count, channels_, collected_analysis_);
     } else {
         for (int32_t c = 0; c < channels_; ++c) input_delays_[c].Process(inputs[c], inputs[c], count);
     }
-    if (!info_.editor_open && !analyse_when_hidden_ && !analysing_) return;
+    if (!info_.editor_open && !analyse_when_hidden_) return;
     analyzer_.ProcessInputMain(inputs, count, channels_);
     analyzer_.ProcessInput(outputs, count, channels_, output_analysis_);
 }
@@ -96,6 +99,7 @@ void VeltrimAudioEffectPlugin::GetPowers(std::span<const double> frequencies, st
 void VeltrimAudioEffectPlugin::StoreSettings(const YStoreContext& context) {
     YProductSettings settings = CopySettings();
     TakeAnalyzerParameters(settings.analyzer);
+    if (analysing_) settings.analyzer.Enabled = true;  // it's only off meanwhile
     settings.Store(context);
     equalizer_.StoreBands(YSubContext(context, "graph"));
     if (context.store) return;
@@ -174,11 +178,12 @@ void VeltrimAudioEffectPlugin::UpdateAnalysisState() {
 
 void VeltrimAudioEffectPlugin::UpdateAnalyzer() {
     const YLockGuard lock(analyzer_update_lock_);
-    analyzer_.SetViewerAttached(viewer_attached_ || analysing_);
+    analyzer_.SetViewerAttached(viewer_attached_);
     if (sample_rate_ <= 0) return;
     const YAnalyzerSettings settings = CopySettings().analyzer;
     analyse_when_hidden_ = settings.EnableWhenHidden;
     analyzer_.UpdateDisplay(settings, sample_rate_);
+    collector_.UpdateDisplay(settings.ForRecordings(sample_rate_), sample_rate_);
 }
 
 // --- analyses ---
@@ -213,7 +218,7 @@ bool VeltrimAudioEffectPlugin::ToggleAnalysis(Recording recording) {
         SetCollecting(std::nullopt);
         if (!collected_analysis_.HasFrames(ProcessorKind::AverageInfinite)) return false;
         YSpectrum spectrum;
-        analyzer_.GetSpectrum(collected_analysis_, spectrum, ProcessorKind::AverageInfinite);
+        GetCollected(spectrum);
         SetAnalysis(collected_recording_, spectrum);
         return true;
     }
@@ -224,6 +229,10 @@ bool VeltrimAudioEffectPlugin::ToggleAnalysis(Recording recording) {
 
 void VeltrimAudioEffectPlugin::AbandonAnalysis() {
     if (analysing_) SetCollecting(std::nullopt);
+}
+
+void VeltrimAudioEffectPlugin::GetCollected(YSpectrum& spectrum) {
+    collector_.GetSpectrum(collected_analysis_, spectrum, ProcessorKind::AverageInfinite);
 }
 
 std::shared_ptr<const YXMLItem> VeltrimAudioEffectPlugin::StoreSourceAnalysis() {

@@ -39,7 +39,6 @@ public:
     void UpdateAnalysisState();
     YSpectralAnalyzer& Analyzer() { return analyzer_; }
     AnalysisState& OutputAnalysis() { return output_analysis_; }
-    AnalysisState& CollectedAnalysis() { return collected_analysis_; }
     // Of analyses and matching, which work before the host has started the audio, too.
     double AnalysisRate() const { return sample_rate_ > 0 ? std::round(sample_rate_) : 44100; }
 
@@ -47,7 +46,8 @@ public:
     // Starts collecting what runs through the plug-in, which bypasses the equalizer; called again, it ends that and
     // keeps the result. False when there was nothing to hear: the old analysis then stays.
     bool ToggleAnalysis(Recording recording);
-    void AbandonAnalysis();  // the old one stays
+    void AbandonAnalysis();                  // the old one stays
+    void GetCollected(YSpectrum& spectrum);  // so far
     std::optional<Recording> Collecting() const {
         return analysing_ ? std::optional(collected_recording_.load()) : std::nullopt;
     }
@@ -102,7 +102,8 @@ private:
 
     YSpectralAnalyzer analyzer_;
     AnalysisState output_analysis_;     // of what is heard
-    AnalysisState collected_analysis_;  // of the recording that is being taken
+    YSpectralAnalyzer collector_;       // fed only while a recording is being collected
+    AnalysisState collected_analysis_;  // of that recording
     std::atomic<bool> analysing_ = false;
     std::atomic<Recording> collected_recording_ = Recording::Target;
     std::atomic<bool> viewer_attached_ = false, analyse_when_hidden_ = true;

@@ -99,8 +99,7 @@ void YProductEditor::AddCurves() {
         graph.SetStyle({.Fill = !is_analysis, .OverrideColor = true, .Color = color});
         return &graph;
     };
-    collected_ =
-        add(kTargetColor, true, analyzer_.SourceOf(effect_.CollectedAnalysis(), ProcessorKind::AverageInfinite));
+    collected_ = add(kTargetColor, true, [this](YSpectrum& spectrum) { effect_.GetCollected(spectrum); });
     target_ = add(kTargetColor, true, [this](YSpectrum& spectrum) { spectrum = known_.target.spectrum; });
     source_ = add(kSourceColor, true, [this](YSpectrum& spectrum) { spectrum = known_.source.spectrum; });
     output_ = add(kOutputColor, false, analyzer_.SourceOf(effect_.OutputAnalysis(), ProcessorKind::Average));

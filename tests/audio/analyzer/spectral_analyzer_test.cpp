@@ -177,6 +177,18 @@ TEST(SpectralAnalyzer, NewSettingsKeepWhatStillFits) {
     EXPECT_FALSE(analysis.state.HasFrames(ProcessorKind::AverageInfinite));
 }
 
+TEST(SpectralAnalyzer, AfterAnotherSampleRateNoToneIsKeptAtAWrongFrequency) {
+    for (const ProcessorKind kind : {ProcessorKind::AverageInfinite, ProcessorKind::MaximumInfinite}) {
+        Analysis analysis(kind);
+        for (const double rate : {44100.0, 48000.0}) {
+            analysis.analyzer.UpdateDisplay(analysis.settings, rate);
+            EXPECT_FALSE(analysis.state.HasFrames(kind)) << rate;
+            analysis.Feed(Tone(1000, rate, 50000));
+            EXPECT_GT(analysis.LevelAt(1000), 0.4) << rate;
+        }
+    }
+}
+
 TEST(SpectralAnalyzer, AnAverageForgetsWhatIsOlderThanItsLengthAlsoWhenThatChanges) {
     Analysis analysis(ProcessorKind::Average);
     const auto seconds = [](double length, double level) {

@@ -98,7 +98,6 @@ TEST(Match, SilenceBetweenClickAndMusicChangesNothing) {
     std::mt19937 random(1);
     for (float& sample : silence) sample = static_cast<float>(static_cast<int>(random() % 3) - 1) / 32768;
     recording.insert(recording.begin(), silence.begin(), silence.end());
-    with.Get().SetViewerAttached(false);  // so that the analyzer isn't set up anew for each recording
     with.Analyse(Recording::Target, recording);
     EXPECT_LT(SpectrumDistance(with.Get().GetAnalysis(Recording::Target).spectrum,
                                without.Get().GetAnalysis(Recording::Target).spectrum)

@@ -158,10 +158,6 @@ std::string EqualizerJourney::Record(const std::string& name, const std::vector<
 
 void EqualizerJourney::RecordSomethingEndless() {
     Record("endless.wav", std::vector<float>(240 * kRate, 0.1f));
-    const YString dialog = Raise("Graph_Settings");
-    Click(AtItem("Header_TabSet", 1));
-    Click(At("Overlap"), 4, 6);
-    WaitFor("the overlap", [&] { return Settings().analyzer.OverlapPow == 8; });
-    Leave(dialog, "Return");
-    Click("Pause");  // a file is analysed all the same
+    BetweenBlocks([&] { plugin->Start(1'536'000, 512); });  // where it has as many samples as two hours elsewhere
+    Click("Pause");                                         // a file is analysed all the same
 }

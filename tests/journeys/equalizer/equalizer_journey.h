@@ -38,7 +38,7 @@ protected:
     double TeachTheFirstMultiParameter();  // Gain 6, from this value upwards
     void ChooseFile(const YString& button, int row = 0);
     std::string Record(const std::string& name, const std::vector<float>& samples);
-    void RecordSomethingEndless();  // "endless.wav", and an analyzer so thorough that nobody will wait for it
+    void RecordSomethingEndless();  // "endless.wav", in a project where its analysis takes long
 };
 
 // The same in each library that INSTANTIATE_JOURNEYS names.
