@@ -206,6 +206,20 @@ TEST_P(WhileItPlays, TheFirstBeatHasItsFullLevel) {
     }
 }
 
+// Hosts restart the plug-in before each.
+TEST_P(WhileItPlays, WithAGCAnExportBeginsAsLoudAsItGoesOn) {
+    Open("AGC='1'");
+    SetBand(6, kPeak, 1000);
+    Set(6, Gain, 0.25);
+    for (int time = 0; time < 2; ++time) {
+        const std::vector<float> heard = plugin->Render(Tone(1000, 1))[0];
+        const auto start = std::span(heard).subspan(static_cast<size_t>(plugin->Latency()) + kRate / 20, 2000);
+        EXPECT_NEAR(PeakDb(start), -6, 0.5) << time;
+        plugin->Stop();
+        plugin->Start(kRate, 512);
+    }
+}
+
 TEST_P(WhileItPlays, WithAGCANoteAfterAPauseIsAsLoudAsBefore) {
     Open("AGC='1'");
     SetBand(6, kPeak, 100);

@@ -71,14 +71,16 @@ private:
 
 TEST(GainCompensator, TheFirstBlockIsNotFadedIn) { EXPECT_NEAR(Compensated().Play(4, 0.01).front(), 1, 0.01); }
 
-TEST(GainCompensator, InTheFirstTwoSecondsOfSoundNothingGetsLouder) {
-    for (const double silence : {0, 3}) {
-        Compensated plugin;
-        plugin.Play(1, silence, 0);
-        EXPECT_LT(std::ranges::max(plugin.Play(0.25, 1.9)), 0.26) << silence;
-        const auto peaks = plugin.Play(0.25, 1);
-        EXPECT_NEAR(peaks.back(), 1, 0.01) << silence;
-        for (size_t i = 1; i < peaks.size(); ++i) ASSERT_LT(peaks[i], 1.1 * peaks[i - 1]) << "clicks in a low note";
+TEST(GainCompensator, WhatIsHeardFirstIsSoonAsLoudAsItCame) {  // also if it needs another gain than was expected
+    for (const double expected : {0.25, 4.0}) {
+        for (const double factor : {0.25, 4.0}) {
+            Compensated plugin;
+            plugin.Play(expected, 0.1, 0);
+            plugin.Play(factor, 0.06);
+            const auto [low, high] = std::ranges::minmax(plugin.Play(factor, 1));
+            EXPECT_NEAR(low, 1, 0.02) << expected << ", " << factor;
+            EXPECT_NEAR(high, 1, 0.02) << expected << ", " << factor;
+        }
     }
 }
 
@@ -163,6 +165,12 @@ TEST(GainCompensator, TheNoiseOfARoomBetweenTwoDrumsDoesNotCount) {
     plugin.Play(4, 3);
     plugin.Play(1, 1, 1.5e-4f);
     EXPECT_LT(std::ranges::max(plugin.Play(4, 0.1)), 1.05);
+}
+
+TEST(GainCompensator, ADrumAfterAHumIsAtOnceAsLoudAsItCame) {  // of which an equalizer leaves only the drum
+    Compensated plugin;
+    plugin.Play(0.05, 1, 0.003f);
+    EXPECT_LT(plugin.Play(1, 0.1)[1], 2.5);
 }
 
 TEST(GainCompensator, ALoudDrumAfterASoftOneBeginsAsLoudAsItCame) {  // of which an equalizer lifts only the soft one

@@ -116,12 +116,8 @@ protected:
         std::ranges::replace(text, '\'', '"');
         ASSERT_TRUE(plugin->Load({reinterpret_cast<const uint8_t*>(text.data()), text.size()}));
     }
-    void PlayUntilTheEnd() {  // on a busy machine the host falls behind, and the AGC would still be warming up
-        WaitFor("the end of the measurement", [&] {
-            Play(Tone(1000));
-            Rest(YGuiThread::Now() + 500);
-            return !HasDialog();
-        });
+    void AwaitTheEnd() {
+        WaitFor("the end of the measurement", [&] { return !HasDialog(); });
     }
 };
 
@@ -132,7 +128,7 @@ TEST_F(SetJourney, ListensForFourSecondsAndEvensOutTheLoudness) {
     Click("SetAGC");
     AwaitDialog(kListening);
     Photograph("set");
-    PlayUntilTheEnd();
+    AwaitTheEnd();
     EXPECT_GE(YGuiThread::Now() - start, 3900);
     EXPECT_TRUE(Stores("AGC", "0"));
     EXPECT_TRUE(Hears(0, 0.2));
@@ -177,7 +173,7 @@ TEST_F(SetJourney, WithAllModifiersGivesEachPresetItsOwnGain) {
     Click("SetAGC");
     AwaitDialog(kListening);
     User("keyup shift keyup alt keyup ctrl");
-    PlayUntilTheEnd();
+    AwaitTheEnd();
     EXPECT_TRUE(Soon([&] { return IsSwitched("AGC"); }));
 
     NewInstance();

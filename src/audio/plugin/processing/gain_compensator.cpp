@@ -31,7 +31,6 @@ YGainCompensator::YGainCompensator(const Format& format)
     ListenAnew(format_.window);
 }
 
-// `needed_` stays, so that it may be as loud at once as it was when it was on last.
 void YGainCompensator::Start() {
     for (Side* side : {&input_, &output_}) {
         for (auto& states : side->states) std::ranges::for_each(states, &YAudioFilters::FilterState::Reset);
@@ -51,7 +50,7 @@ void YGainCompensator::ListenAnew(double window) {
         side->energy.window.SetLength(SamplesIn(window) / kRun);
         side->energy.since_pause = 0;
     }
-    seconds_heard_ = seconds_since_pause_ = seconds_since_first_ = 0;
+    seconds_heard_ = seconds_since_pause_ = 0;
 }
 
 double YGainCompensator::NeededGain() const {
@@ -132,7 +131,6 @@ void YGainCompensator::Measure(bool has_input, double effect_gain) {
     // What lies beyond these isn't heard, or is no sound: a pause, a broken sample, an effect that lets nothing through.
     const bool is_heard = input > kSoftest && input < kLoudest && output > kNothing;
     const double seconds = kRun / format_.sample_rate;
-    if (is_heard || seconds_since_first_ > 0) seconds_since_first_ += seconds;
     if (input > kLoudest) unmeasured_ = SamplesIn(kOverloadRings);
     if (!is_heard) {
         silence_ += seconds;
@@ -170,14 +168,9 @@ double YGainCompensator::GainSincePause() const {
     return gain_before_ * std::pow(change, known);
 }
 
-// Within limits, and nothing louder at first
 double YGainCompensator::LimitedGain() const {
     constexpr double kLeast = 0.01, kMost = 100;
-    constexpr double kSteepestRise = 20;  // factors of two in a second
-    constexpr double kWarmUp = 2;         // seconds
-    const double most_now = std::exp2(kSteepestRise * std::max(seconds_since_first_ - kWarmUp, 0.0));
-    const double factor = std::clamp(GainSincePause() / answered_gain_, kLeast, kMost);
-    return answered_gain_ * std::min(factor, std::max(most_now, needed_ / answered_gain_));
+    return answered_gain_ * std::clamp(GainSincePause() / answered_gain_, kLeast, kMost);
 }
 
 // The mix of the old and the new sound is too loud by a mix of what both are.
@@ -186,7 +179,8 @@ void YGainCompensator::Follow(float* const* outputs, int32_t start, int32_t coun
     constexpr double kAnswerTime = 0.07;  // seconds, for 63 % of the way
     const double kept = std::pow(YOnePoleCoefficient(kAnswerTime * format_.sample_rate), count);
     answered_gain_ = effect_gain * std::pow(answered_gain_ / effect_gain, kept);
-    needed_ += (LimitedGain() - needed_) * std::min(count / kGlide, 1.0);
+    // The reciprocals glide: so the high gain of a hum is gone as soon as something loud begins.
+    needed_ = 1 / std::lerp(1 / needed_, 1 / LimitedGain(), std::min(count / kGlide, 1.0));
     excess_ = std::lerp(1, answered_gain_ / needed_, share);
     const int32_t end = start + count;
     const double old = std::lerp(last_fade_.from, fade_.from, last_fade_.Way(end));

@@ -22,8 +22,8 @@
 // - `excess_`, by which the output is too loud, is the quotient of these two, or nearer to 1 while the AGC fades in or out;
 // - `heard_excess_` is the same, but from one sound to another it fades as they do.
 //
-// After a pause, the gain soon goes over to what the new sound alone needs. In the first two seconds nothing gets louder. One
-// thread at a time.
+// At first, the gain is that for ordinary music. From there, as after each pause, it soon goes over to what the new sound
+// alone needs. One thread at a time.
 class YGainCompensator {
 public:
     struct Format {
@@ -96,8 +96,8 @@ private:
     YRecentSpectrum spectrum_;
     std::vector<double> powers_;  // of the effect's response
     bool has_started_ = false;
-    int32_t unmeasured_;                                  // samples from now on
-    double seconds_heard_ = 0, seconds_since_first_ = 0;  // without and with the pauses
+    int32_t unmeasured_;        // samples from now on
+    double seconds_heard_ = 0;  // without the pauses
 
     double effect_gain_ = 1, answered_gain_ = 1, needed_ = 1, excess_ = 1, heard_excess_ = 1;
     SoundFade last_fade_, fade_;  // one may begin while the last sound still comes
