@@ -12,6 +12,9 @@ add_compile_options(
   -fvisibility-inlines-hidden)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   add_compile_options(-fno-gnu-unique)  # GNU-unique symbols are shared even between RTLD_LOCAL libraries
+  if(CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
+    add_compile_options(-Wno-dangling-reference)  # false alarms where a function takes a text and returns a reference
+  endif()
 endif()
 
 set(VELTRIM_SANITIZE "" CACHE STRING "Sanitizers to build with, as -fsanitize takes them")

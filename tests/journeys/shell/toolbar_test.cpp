@@ -225,13 +225,14 @@ TEST_F(ToolbarJourney, SurroundReachesNewInstancesAndLetsAnUntickedChannelPass) 
     EXPECT_EQ(filtered_channels(), "00000000");
 }
 
-// Such a key has the place 1, 1, wherever the pointer is.
+// Such a key has the place 1, 1, wherever the pointer is. F1 is given as its key code, 67: by its name, xdotool presses
+// Alt with it on some systems.
 TEST_F(ToolbarJourney, F1ExplainsWhatIsUnderThePointerAlsoWhenTheHostPassesTheKeyOn) {
     Open();
-    Raise([&] { User(XDesktop::MoveTo(At("Group0_gain")) + "keydown --window " + std::to_string(editor) + " F1"); });
+    Raise([&] { User(XDesktop::MoveTo(At("Group0_gain")) + "keydown --window " + std::to_string(editor) + " 67"); });
     EXPECT_TRUE(Says("Control meaning"));
 
-    User("keydown F1 sleep 1 keyup F1");  // the key is still held, and its repeats come to the new window
+    User("keydown 67 sleep 1 keyup 67");  // the key is still held, and its repeats come to the new window
     LetItAct();
     User("key Escape");
     EXPECT_TRUE(Soon([&] { return !HasDialog(); })) << "there was more than one";

@@ -49,7 +49,7 @@ private:
 // Mean of the last n values.
 class YMovingAverage {
 public:
-    explicit YMovingAverage(double length) { SetLength(length); }
+    explicit YMovingAverage(double length) : sum_(static_cast<int32_t>(length)) {}
 
     void SetLength(double length) { sum_.SetLength(static_cast<int32_t>(length)); }  // starts again from zeros
     double Add(float value) {

@@ -15,14 +15,23 @@ void DeleteIfThere(const YString& path) {
     if (YFile::Exists(path)) YFile::Delete(path);
 }
 
-// The converter may read the page's own folder and nothing else. An earlier PDF stands until the new one is complete.
+// Returns the converter's exit code. Newer systems have no wkhtmltopdf any more.
+int32_t RunConverter(const YString& page, const YString& pdf) {
+    const YStringList may_read_its_folder{
+        "--quiet", "--allow", YFile::GetFolder(page), "--disable-javascript", "--encoding", "utf-8", page, pdf};
+    try {
+        return YFile::Execute("wkhtmltopdf", may_read_its_folder, {}, true);
+    } catch (const YException&) {  // it isn't installed
+        return YFile::Execute("weasyprint", {"--quiet", "--presentational-hints", page, pdf}, {}, true);
+    }
+}
+
+// An earlier PDF stands until the new one is complete.
 void ConvertToPDF(const YString& page, const YString& pdf) {
     const YString draft = YFile::ChangeExtension(pdf, "new.pdf");
-    const YStringList arguments{
-        "--quiet", "--allow", YFile::GetFolder(page), "--disable-javascript", "--encoding", "utf-8", page, draft};
     try {
         DeleteIfThere(draft);
-        if (YFile::Execute("wkhtmltopdf", arguments, {}, true) != 0 || !YFile::IsRegularFile(draft)) {
+        if (RunConverter(page, draft) != 0 || !YFile::IsRegularFile(draft)) {
             throw YException(YTranslate("The conversion to PDF has failed."));
         }
         YFile::CopyFile(draft, pdf);

@@ -152,6 +152,7 @@ void YGraphAxis::FollowMarks(const YAxisLayout& layout) {
         }
     }
     if (snap_values_.empty()) return;
-    snap_values_.insert(snap_values_.end(), {0, 1});
+    snap_values_.push_back(0);
+    snap_values_.push_back(1);
     std::ranges::sort(snap_values_);
 }

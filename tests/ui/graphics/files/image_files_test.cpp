@@ -179,7 +179,7 @@ TEST(Png, WhatWeWriteIsSoundAndComesBackTheSame) {
     const TemporaryFolder folder;
     const YBitmap original = NoiseBitmap({31, 17});
     original.SavePNGFile(folder.Name("noise.png"));
-    EXPECT_THAT(OutputOf("pngcheck " + (folder.path / "noise.png").string()), StartsWith("OK"));
+    EXPECT_THAT(OutputOf("pngcheck " + (folder.path / "noise.png").string()), HasSubstr("OK: "));
     YBitmap loaded;
     loaded.LoadPNGFile(folder.Name("noise.png"));
     EXPECT_EQ(PixelsOf(loaded), PixelsOf(original));

@@ -17,7 +17,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-const fs::path kDejaVu = "/usr/share/fonts/truetype/dejavu", kLiberation = "/usr/share/fonts/truetype/liberation2";
+const fs::path kFonts = "/usr/share/fonts/truetype", kDejaVu = kFonts / "dejavu";
+const fs::path kLiberation = kFonts / (fs::exists(kFonts / "liberation2") ? "liberation2" : "liberation");
 
 std::shared_ptr<std::vector<uint8_t>> Contents(const fs::path& path) {
     std::ifstream file(path, std::ios::binary);

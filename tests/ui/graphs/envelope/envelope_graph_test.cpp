@@ -91,7 +91,10 @@ TEST_F(EnvelopeTest, HandlesRodsAndSegmentsAreDragged) {
 
 TEST_F(EnvelopeTest, TheReadoutTellsOfWhatIsDraggedAndALostCaptureEndsTheDrag) {
     std::set<double> told;
-    graph.readout = [&](const Point& point) { return told.insert(point.x), YString("here"); };
+    graph.readout = [&](const Point& point) {
+        told.insert(point.x);
+        return YString("here");
+    };
     MoveTo(On(0.9, 0.1));
     Press();
     Tick();
