@@ -74,7 +74,7 @@ private:
 };
 
 // Its second half is for the thread sanitizer. As every format does, the host leaves a load to the GUI thread.
-TEST_F(Looking, NoBlockIsSilentOrAllocatesWhileTheUserDragsAndTheHostSaves) {
+TEST_F(Looking, NoBlockIsSilentOrAllocatesWhileTheUserDragsAndAnalysesAndTheHostSaves) {
     ShowAllGraphs();
     allocated = silent_blocks = 0;
     std::atomic<bool> loading = true;  // so none begins
@@ -91,6 +91,11 @@ TEST_F(Looking, NoBlockIsSilentOrAllocatesWhileTheUserDragsAndTheHostSaves) {
     });
     DragBand6();
     EXPECT_GT(plugin->GetParameter(IndexOf("Gain 6")), 0.55);
+    for (int click = 0; click < 2; ++click) {
+        Effect().ToggleAnalysis(VeltrimAudioEffectPlugin::Recording::Target);
+        WaitForABlock();
+        Tick();
+    }
     EXPECT_EQ(silent_blocks, 0);
     EXPECT_EQ(allocated, 0);
 
