@@ -167,10 +167,10 @@ TEST(GainCompensator, TheNoiseOfARoomBetweenTwoDrumsDoesNotCount) {
     EXPECT_LT(std::ranges::max(plugin.Play(4, 0.1)), 1.05);
 }
 
-TEST(GainCompensator, ADrumAfterAHumIsAtOnceAsLoudAsItCame) {  // of which an equalizer leaves only the drum
+TEST(GainCompensator, ADrumAfterAHumIsSoonNoLouderThanItCame) {  // of which an equalizer leaves only the drum
     Compensated plugin;
     plugin.Play(0.05, 1, 0.003f);
-    EXPECT_LT(plugin.Play(1, 0.1)[1], 2.5);
+    EXPECT_LT(plugin.Play(1, 0.1)[3], 1.2);
 }
 
 TEST(GainCompensator, ALoudDrumAfterASoftOneBeginsAsLoudAsItCame) {  // of which an equalizer lifts only the soft one

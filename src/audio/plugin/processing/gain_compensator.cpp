@@ -170,7 +170,7 @@ double YGainCompensator::GainSincePause() const {
 
 double YGainCompensator::LimitedGain() const {
     constexpr double kLeast = 0.01, kMost = 100;
-    return answered_gain_ * std::clamp(GainSincePause() / answered_gain_, kLeast, kMost);
+    return std::clamp(GainSincePause(), kLeast * answered_gain_, kMost * answered_gain_);
 }
 
 // The mix of the old and the new sound is too loud by a mix of what both are.
