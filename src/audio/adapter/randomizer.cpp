@@ -56,15 +56,17 @@ void YRandomizer::GenerateRandomSettingsForMultiParameters(double amount) {
     });
 }
 
-void YRandomizer::RandomizeBank(YMultiParameter& multi, int32_t bank, double amount) {
+void YRandomizer::RandomizeBank(YMultiParameter& multi, int32_t bank, const Click& click) {
     YXMLItem before;
     plugin_.StorePreset(before);
     const auto restore_modulation = plugin_.Modulation().Remember();
     YMultiParameterSettings own = multi.CopySettings();
 
     YGuardBoundary([&] {  // after a failure the bank is what it was
-        // Not from presets: most of them have nothing for just these parameters.
-        GenerateRandomSettings(amount);
+        RandomizeByModifiers(click);
+        YMultiParameterSettings standing = own;  // a preset may have given it other targets
+        standing.Position = standing.Value;      // else it would save the bank that it glides to
+        multi.AssignSettings(std::move(standing));
         multi.SaveBank(bank);
         own.targets = multi.targets.CopyTargets();
     });

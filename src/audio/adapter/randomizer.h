@@ -20,7 +20,7 @@ public:
 
     void RandomizeByModifiers(const Click& click);
     // Fills one bank with its targets' random values and goes to it; all other settings stay.
-    void RandomizeBank(YMultiParameter& multi, int32_t bank, double amount);
+    void RandomizeBank(YMultiParameter& multi, int32_t bank, const Click& click);
 
     // An amount moves values by up to this part of their range; 1 ignores the old ones.
     void GenerateRandomSettings(double amount);

@@ -515,7 +515,7 @@ TEST_F(MultiParameters, RearrangeTheirBanks) {
     EXPECT_THAT(Play(9600).back(), FloatEq(1));
 
     Set("B", 0.125);
-    plugin.Randomizer().RandomizeBank(Multi(), 1, 1);
+    plugin.Randomizer().RandomizeBank(Multi(), 1, {.alt = true});
     EXPECT_THAT(Banks(), ElementsAre(0.75, testing::Ne(0.5), 1, 0.25));
     EXPECT_THAT(Play(9600).back(), FloatEq(Banks()[1]));
     EXPECT_EQ(Get("B"), 0.125);
@@ -546,14 +546,16 @@ TEST_F(MultiParameters, GetRandomValuesAlsoOnTheirWayToAnotherBank) {
         Multi().LoadBank(0);
         Play(48000);
 
-        Multi().LoadBank(1);
-        Play(played);
-        const double on_its_way = Get("A");
-        plugin.Randomizer().RandomizeBank(Multi(), 3, 1);
-        EXPECT_THAT(Banks(), ElementsAre(0.125, 0.375, 0.625, AllOf(Ne(0.375), Ne(0.875)))) << played;
-        EXPECT_NEAR(Get("A"), on_its_way, 1e-6) << "the sound jumps";
-        Multi().LoadBank(0);
-        Play(48000);
+        for (const YRandomizer::Click& click : {YRandomizer::Click{.alt = true}, {.easy_screen = true}}) {
+            Multi().LoadBank(1);
+            Play(played);
+            const double on_its_way = Get("A");
+            plugin.Randomizer().RandomizeBank(Multi(), 3, click);
+            EXPECT_THAT(Banks(), ElementsAre(0.125, 0.375, 0.625, AllOf(Ne(0.375), Ne(0.875)))) << click.easy_screen;
+            EXPECT_NEAR(Get("A"), on_its_way, 1e-6) << "the sound jumps";
+            Multi().LoadBank(0);
+            Play(48000);
+        }
     }
 }
 
@@ -588,7 +590,7 @@ TEST_F(MultiParameters, GetARandomBankWithoutAnyOtherChangeAlsoInLargeSettings) 
     FillBanks();
     MakeSettingsLarge(kYLargestPreset.characters);
     const double attack = Get("Amp - Attack");
-    plugin.Randomizer().RandomizeBank(Multi(), 0, 1);
+    plugin.Randomizer().RandomizeBank(Multi(), 0, {.alt = true});
     EXPECT_EQ(Get("Amp - Attack"), attack);
 }
 

@@ -190,6 +190,8 @@ void YBankPanel::ShowBankMenu(int32_t bank) {
 }
 
 void YBankPanel::RandomizeBank(int32_t bank) {
-    plugin_.Randomizer().RandomizeBank(multi_, bank, GetKeyState() & YKeyFlag::Ctrl ? 0.1 : 1);
+    const bool only_a_little = GetKeyState() & YKeyFlag::Ctrl;
+    // Never from the presets: most of them have nothing for just these parameters.
+    plugin_.Randomizer().RandomizeBank(multi_, bank, {.ctrl = only_a_little, .alt = !only_a_little});
     after_own_load();
 }
