@@ -77,6 +77,31 @@ TEST_F(Display, PresentsPartsInOrderAndWithinTheShape) {
     EXPECT_NE(desktop.Pixel({100, 445}), 0x102000u + 19);
 }
 
+TEST_F(Display, ShowsOpaquePicturesOnScreensOfOtherDepthsAndTellsWhenTheyHaveArrived) {
+    const std::string former = getenv("DISPLAY");
+    for (const char* screen : {"640x480x30", "640x480x16"}) {
+        SCOPED_TRACE(screen);
+        const std::string server = XDesktop::StartServer({"-screen", "0", screen, "-extension", "MIT-SHM"});
+        setenv("DISPLAY", server.c_str(), 1);
+        display = YDisplay::Connect();
+        ASSERT_TRUE(display);
+        const auto window = display->CreateWindow({0, 0, 400, 400});
+        window->SetRole({.menu = true});
+        window->Show();
+        const std::vector<uint32_t> pixels(400 * 400, 0x00102030);
+        window->Present({pixels.data(), 400, 400, 400}, {0, 0, 400, 400});
+        EXPECT_TRUE(display->IsSendingPicture());
+        EXPECT_TRUE(Soon([&] { return !display->IsSendingPicture(); }));
+        const X11::Connection x;
+        const auto image = X11::Await(x, xcb_get_image_reply,
+                                      xcb_get_image(x, XCB_IMAGE_FORMAT_Z_PIXMAP,
+                                                    static_cast<xcb_window_t>(window->Handle()), 399, 399, 1, 1, ~0u));
+        ASSERT_TRUE(image);
+        EXPECT_EQ(*reinterpret_cast<const uint32_t*>(xcb_get_image_data(image.get())), 0xFF102030);
+    }
+    setenv("DISPLAY", former.c_str(), 1);
+}
+
 // Their toolkits drop an event that names another window than the one that listens. GTK 3 shows no event mask for keys.
 TEST_F(Display, PassesKeysToTheNearestWindowOfTheHostThatListensElseToItsTopLevel) {
     const X11::Connection host;
@@ -105,6 +130,48 @@ TEST_F(Display, PassesKeysToTheNearestWindowOfTheHostThatListensElseToItsTopLeve
         EXPECT_EQ(reinterpret_cast<xcb_key_press_event_t&>(*event).event, expected);
         EXPECT_EQ(reinterpret_cast<xcb_key_press_event_t&>(*event).detail, 65);
     }
+}
+
+// A host on GTK 2 forwards a drag as its own, and ends if it is answered after the desktop has left.
+TEST_F(Display, RefusesADragFromTheDesktopsProgramThatAHostForwards) {
+    const X11::Connection manager, host, program;
+    const X11::Atoms& atoms = host.atoms;
+    const auto create = [](const X11::Connection& x) {
+        const xcb_window_t id = xcb_generate_id(x);
+        xcb_create_window(x, 0, id, x.root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, 0, 0, nullptr);
+        x.Sync();
+        return id;
+    };
+    const xcb_window_t managers = create(manager), hosts = create(host), programs = create(program);
+    const xcb_window_t former = host.Numbers(host.root, atoms.net_supporting_wm_check).at(0);
+    const auto name_manager = [&](xcb_window_t window) {
+        host.SetNumbers(host.root, atoms.net_supporting_wm_check, XCB_ATOM_WINDOW, {window});
+        host.Sync();
+    };
+    name_manager(managers);
+    const auto window = display->CreateWindow({0, 0, 200, 100});
+    const auto id = static_cast<xcb_window_t>(window->Handle());
+
+    const auto is_taken = [&](const std::string& desktops_name, const X11::Connection& owner, xcb_window_t owns,
+                              const X11::Connection& x, xcb_window_t source) {
+        manager.SetBytes(managers, atoms.net_wm_name, atoms.utf8_string, desktops_name);
+        xcb_set_selection_owner(owner, owns, atoms.dnd_selection, XCB_CURRENT_TIME);
+        for (const X11::Connection* each : {&manager, &owner}) each->Sync();
+        x.Send(id, id, atoms.dnd_enter, {source, 5u << 24, atoms.uri_list});
+        x.Send(id, id, atoms.dnd_position, {source, 0, 50u << 16 | 50, 0, atoms.dnd_action_copy});
+        x.Sync();
+        X11::Reply<xcb_generic_event_t> answer;
+        Soon([&] {
+            answer.reset(xcb_poll_for_event(x));
+            return answer && (answer->response_type & ~X11::kSentFlag) == XCB_CLIENT_MESSAGE;
+        });
+        return answer && reinterpret_cast<xcb_client_message_event_t&>(*answer).data.data32[1] & 1;
+    };
+    EXPECT_FALSE(is_taken("GNOME Shell", manager, managers, host, hosts));
+    EXPECT_TRUE(is_taken("GNOME Shell", manager, managers, manager, managers));
+    EXPECT_TRUE(is_taken("GNOME Shell", program, programs, host, hosts));
+    EXPECT_TRUE(is_taken("KWin", manager, managers, host, hosts));
+    name_manager(former);
 }
 
 TEST(DroppedAddresses, OnlyPlainPathsOfThisMachineAreTaken) {

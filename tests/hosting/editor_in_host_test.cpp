@@ -363,6 +363,24 @@ TEST_F(Hosting, AMenuEndsAndFreesThePointerOnEveryRoad) {
     EXPECT_THAT(Seen().answers, testing::Each(YModalValue::Cancel));
 }
 
+TEST_F(Hosting, AMenuStaysWhenTheDesktopGivesTheFocusBackToTheHostButNotWhenItTakesItFromTheHost) {
+    Open();
+    const std::string root = std::to_string(desktop.Connection().root);
+    for (const std::string& road : {std::string("key Escape"), "windowfocus " + root}) {
+        SCOPED_TRACE(road);
+        Focus();
+        OpenMenu();
+        Rest(100);
+        XDesktop::User("windowfocus " + std::to_string(window->Id()));
+        Rest(200);
+        ASSERT_TRUE(desktop.Shown("Menu"));
+        XDesktop::User(road);
+        ASSERT_TRUE(Soon([&] { return AllIsClosed() && !desktop.IsPointerGrabbed(); }));
+        XDesktop::User("windowfocus " + std::to_string(window->Id()));
+        Rest(110);
+    }
+}
+
 TEST_F(Hosting, AnEditorThatItsHostOnlyHidesIsNotPainted) {
     const auto paints_when_asked = [&] {
         const int before = Seen().paints;

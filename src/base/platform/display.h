@@ -148,6 +148,8 @@ public:
     virtual std::optional<YDisplayEvent> NextEvent() = 0;
     virtual int Descriptor() const = 0;  // -1: none
     virtual bool IsBroken() const = 0;   // for good
+    // Over a slow line. What is painted meanwhile would only wait behind it.
+    virtual bool IsSendingPicture() const { return false; }
 
     // Of the monitor nearest to the point, else of the primary one: the part that panels leave free.
     virtual YPixelRect WorkArea(std::optional<YPixelPoint> near) = 0;

@@ -141,6 +141,7 @@ bool YWindowSystem::TellOneHostSize() {
 // In turn: where painting is slow, an editor with moving meters is dirty again as soon as it has been painted, and its
 // menus and dialogs would wait for ever.
 bool YWindowSystem::PaintOne() {
+    if (display_->IsSendingPicture()) return false;
     YSystemWindow* next = nullptr;
     for (YSystemWindow* window : windows_) {
         const bool hidden_by_host = window->IsEmbedded() && window->IsMinimized();  // some hosts never close an editor

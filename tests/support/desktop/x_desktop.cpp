@@ -28,11 +28,14 @@ void StartServant(std::vector<const char*> arguments) {
     _exit(127);
 }
 
-std::string StartServer() {
+}  // namespace
+
+std::string XDesktop::StartServer(std::vector<const char*> options) {
     int ends[2];
     if (pipe(ends) != 0) throw std::runtime_error("There is no pipe.");
-    StartServant({"Xvfb", "-displayfd", std::to_string(ends[1]).c_str(), "-screen", "0", "1600x1000x24", "-noreset",
-                  "-extension", "GLX"});
+    const std::string answer = std::to_string(ends[1]);
+    options.insert(options.begin(), {"Xvfb", "-displayfd", answer.c_str(), "-noreset", "-extension", "GLX"});
+    StartServant(options);
     close(ends[1]);
     std::string name = ":";
     for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) name += digit;
@@ -40,8 +43,6 @@ std::string StartServer() {
     if (name == ":") throw std::runtime_error("Xvfb doesn't start.");
     return name;
 }
-
-}  // namespace
 
 #ifdef __SANITIZE_ADDRESS__
 // The emulated OpenGL driver doesn't free the errors that it gets for a window that is gone.
@@ -54,7 +55,7 @@ XDesktop& XDesktop::Get() {
 }
 
 XDesktop::XDesktop() {
-    setenv("DISPLAY", StartServer().c_str(), 1);
+    setenv("DISPLAY", StartServer({"-screen", "0", "1600x1000x24"}).c_str(), 1);
     setenv("LP_NUM_THREADS", "0", 1);  // the thread sanitizer finds races among the emulated OpenGL driver's threads
 #ifdef __SANITIZE_ADDRESS__
     // Unloaded with its last context, that driver would leave what its globals hold as leaks.

@@ -10,6 +10,8 @@
 class XDesktop {
 public:
     static XDesktop& Get();
+    // Another Xvfb, without a window manager. Returns its name for DISPLAY.
+    static std::string StartServer(std::vector<const char*> options);
 
     const X11::Connection& Connection() const { return *x_; }
 

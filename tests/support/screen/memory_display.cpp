@@ -23,6 +23,7 @@ public:
     }
     int Descriptor() const override { return -1; }
     bool IsBroken() const override { return desktop_.broken; }
+    bool IsSendingPicture() const override { return desktop_.sending; }
 
     YPixelRect WorkArea(std::optional<YPixelPoint> near) override {
         return near ? *std::ranges::min_element(desktop_.monitors, {},

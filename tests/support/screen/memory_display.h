@@ -61,6 +61,7 @@ struct Desktop {
     int64_t hidden_at = 0;  // when a window last went
     bool refuses_windows = false;
     bool broken = false;
+    bool sending = false;  // a picture, over a slow line
 
     MemoryWindow* WindowAt(YPixelPoint point) const;
     std::unique_ptr<YDisplay> Connect();

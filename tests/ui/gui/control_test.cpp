@@ -332,6 +332,32 @@ TEST_F(Window, MovesUpForAPanelThatUnfoldsButElseStaysWhereTheUserPutIt) {
     EXPECT_EQ(form.position.x, low.x);
 }
 
+// Its monitor is the one that holds its centre, not its corner.
+TEST_F(Window, StaysOnItsMonitorWhenItUnfoldsOrOpensAgain) {
+    desktop.monitors = {{0, 0, 1000, 1000}, {0, 1000, 1000, 1000}};
+    const auto put_across_the_edge = [](Form& form, bool mostly_below) {
+        form.SetWindowPosition({100, 1000 - form.GetSize().height / 2 + (mostly_below ? 5 : -5)});
+    };
+    for (const bool below : {false, true}) {
+        SCOPED_TRACE(below);
+        Form unfolds;
+        unfolds.flags.auto_save_state = false;
+        unfolds.c.SetCaption("Panel");
+        unfolds.c.SetCollapsed(true);
+        Open(unfolds);
+        put_across_the_edge(unfolds, below);
+        unfolds.c.SetCollapsed(false);
+        EXPECT_EQ(unfolds.GetRect().top >= 1000, below);
+
+        Form first, again;
+        Open(first);
+        put_across_the_edge(first, below);
+        first.Close();
+        Open(again);
+        EXPECT_EQ(again.GetRect().top >= 1000, below);
+    }
+}
+
 TEST_F(Window, ADialogBlocksItsOwnersAndItsFirstAnswerHolds) {
     Form form, tool(&form, "Tool"), dialog(&form, "Dialog");
     Open(form);

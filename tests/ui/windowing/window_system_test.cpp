@@ -362,6 +362,16 @@ TEST_F(WindowSystem, AWindowThatMovesAllTheTimeKeepsNoOtherFromBeingPainted) {
     }
 }
 
+TEST_F(WindowSystem, PaintsNothingWhileASlowLineStillHasAPicture) {
+    desktop.sending = true;
+    editor->Invalidate();
+    Settle();
+    EXPECT_THAT(log, IsEmpty());
+    desktop.sending = false;
+    Settle();
+    EXPECT_THAT(log, ElementsAre("editor paints"));
+}
+
 TEST_F(WindowSystem, MaximizesOnTheNearestMonitorAndComesBack) {
     desktop.monitors = {{0, 0, 400, 300}, {400, 20, 800, 580}};
     dialog->Show();

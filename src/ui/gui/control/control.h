@@ -339,8 +339,9 @@ public:
     void ToggleMaximized();
     void Minimize();
 
-    YRect GetWorkArea() const;      // of the monitor that holds the window's centre
-    void MoveWindow(YPoint place);  // as near as the work area allows
+    YRect GetWorkArea() const;              // of the monitor that holds the window's centre
+    void MoveWindow(YPoint place);          // as near as the work area allows
+    void KeepOnMonitor(YSize former_size);  // one that has grown: in the work area of the one that held its centre
     void SetWindowPosition(YPoint place);
     void SetWindowRect(const YRect& rect);
     virtual void SetWindowSize(YSize size);  // at least its minimal size

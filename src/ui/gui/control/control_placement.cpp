@@ -142,6 +142,7 @@ void YControl::MeasureWindow() {
 
 void YControl::ActualiseWindow() {
     YWindowData& window = WindowData();
+    const bool is_new = !window.actualised_;
     const YSize former_size = GetShownSize();
     {
         const YActualiseGuard guard(*this);
@@ -160,7 +161,7 @@ void YControl::ActualiseWindow() {
     if (needs_place && !window.position_restored_) {
         CenterOnScreen();
     } else if (has_grown && !flags.size_only_resizing) {
-        MoveWindow(position);  // its lower buttons stay within reach
+        KeepOnMonitor(is_new ? GetShownSize() : former_size);  // its lower buttons stay within reach
     }
     InvalidateRect(visible_rect_);
     KeepWindowInsideScreen();

@@ -48,6 +48,11 @@ void YControl::MoveWindow(YPoint place) {
     SetWindowPosition(YRect::At(place, GetShownSize()).MovedInto(WindowSystem().GetWorkArea(place)).TopLeft());
 }
 
+void YControl::KeepOnMonitor(YSize former_size) {
+    const YRect area = WindowSystem().GetWorkArea(YRect::At(position, former_size).Center());
+    SetWindowPosition(YRect::At(position, GetShownSize()).MovedInto(area).TopLeft());
+}
+
 void YControl::CenterOnScreen() {
     const YRect area = GetOwnerWindow() ? GetOwnerWindow()->GetWorkArea() : WindowSystem().GetWorkArea();
     const YSize size = GetShownSize();
@@ -116,7 +121,7 @@ void YControl::AdaptToStyle() {
     Actualise();
     restyling->size_after = size_;
     restyling->time = YGuiThread::Now();
-    if (size_ != former && !flags.size_only_resizing) MoveWindow(position);  // its buttons stay within reach
+    if (size_ != former && !flags.size_only_resizing) KeepOnMonitor(former);  // its buttons stay within reach
 }
 
 // --- maximizing and minimizing ---

@@ -20,6 +20,7 @@ constexpr std::pair<xcb_atom_t Atoms::*, std::string_view> kAtomNames[] = {
     {&Atoms::net_wm_name, "_NET_WM_NAME"},
     {&Atoms::net_workarea, "_NET_WORKAREA"},
     {&Atoms::net_current_desktop, "_NET_CURRENT_DESKTOP"},
+    {&Atoms::net_supporting_wm_check, "_NET_SUPPORTING_WM_CHECK"},
     {&Atoms::window_type, "_NET_WM_WINDOW_TYPE"},
     {&Atoms::type_normal, "_NET_WM_WINDOW_TYPE_NORMAL"},
     {&Atoms::type_dialog, "_NET_WM_WINDOW_TYPE_DIALOG"},
@@ -58,7 +59,9 @@ Connection::Connection() {
     for (int i = 0; i < screen_number; ++i) xcb_screen_next(&screens);
     screen = screens.data;
     root = screen->root;
-    FindVisual();
+    if (!FindVisual(24)) FindVisual(32);
+    colormap = xcb_generate_id(x_);
+    xcb_create_colormap(x_, XCB_COLORMAP_ALLOC_NONE, colormap, root, visual);
     InternAtoms();
 }
 
@@ -66,17 +69,17 @@ Connection::~Connection() {
     Sync();  // the server forgets what it hasn't read yet
 }
 
-void Connection::FindVisual() {
+bool Connection::FindVisual(uint8_t of_depth) {
     for (auto depths = xcb_screen_allowed_depths_iterator(screen); depths.rem > 0; xcb_depth_next(&depths)) {
-        if (depths.data->depth != kDepth) continue;
+        if (depths.data->depth != of_depth) continue;
         for (auto visuals = xcb_depth_visuals_iterator(depths.data); visuals.rem > 0; xcb_visualtype_next(&visuals)) {
             const xcb_visualtype_t& type = *visuals.data;
             const bool fits = type._class == XCB_VISUAL_CLASS_TRUE_COLOR && type.red_mask == 0xFF0000;
             if (fits && (visual == XCB_NONE || type.visual_id == screen->root_visual)) visual = type.visual_id;
         }
     }
-    colormap = xcb_generate_id(x_);
-    xcb_create_colormap(x_, XCB_COLORMAP_ALLOC_NONE, colormap, root, visual);
+    depth = of_depth;
+    return visual != XCB_NONE;
 }
 
 void Connection::InternAtoms() {
@@ -132,6 +135,11 @@ void Connection::Send(xcb_window_t to, xcb_window_t subject, xcb_atom_t type, st
 std::optional<YPixelPoint> Connection::OriginOf(xcb_window_t window) const {
     const auto reply = Await(x_, xcb_translate_coordinates_reply, xcb_translate_coordinates(x_, window, root, 0, 0));
     return reply ? std::optional(YPixelPoint{reply->dst_x, reply->dst_y}) : std::nullopt;
+}
+
+xcb_window_t Connection::WindowManager() const {
+    const std::vector<uint32_t> window = Numbers(root, atoms.net_supporting_wm_check);
+    return window.empty() ? xcb_window_t{XCB_NONE} : window[0];
 }
 
 // A manager may show its frame before it marks the window inside. That is then the outermost one with protocols.

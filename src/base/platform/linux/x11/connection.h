@@ -13,7 +13,7 @@ namespace X11 {
 struct Atoms {
     xcb_atom_t utf8_string, uri_list;
     xcb_atom_t wm_protocols, wm_delete_window, wm_state, wm_change_state, motif_wm_hints, xembed_info;
-    xcb_atom_t net_wm_name, net_workarea, net_current_desktop;
+    xcb_atom_t net_wm_name, net_workarea, net_current_desktop, net_supporting_wm_check;
     xcb_atom_t window_type, type_normal, type_dialog, type_popup_menu;
     xcb_atom_t dnd_aware, dnd_proxy, dnd_enter, dnd_position, dnd_status, dnd_drop, dnd_finished;
     xcb_atom_t dnd_selection, dnd_type_list, dnd_action_copy;
@@ -55,8 +55,8 @@ public:
     int screen_number = 0;
     const xcb_screen_t* screen = nullptr;
     xcb_window_t root = XCB_NONE;
-    static constexpr uint8_t kDepth = 24;
     xcb_visualid_t visual = XCB_NONE;  // 8 bits each of red, green and blue
+    uint8_t depth = 0;                 // 24, or 32 with alpha where the screen has other colours
     xcb_colormap_t colormap = XCB_NONE;
     Atoms atoms{};
 
@@ -72,11 +72,13 @@ public:
               uint32_t event_mask = 0) const;
 
     std::optional<YPixelPoint> OriginOf(xcb_window_t window) const;  // on the screen
+    // The window by which the window manager makes itself known; it bears the manager's name.
+    xcb_window_t WindowManager() const;
     // The ancestor that the window manager manages; without a manager, the one below the root.
     xcb_window_t TopLevelOf(xcb_window_t window) const;
 
 private:
-    void FindVisual();
+    bool FindVisual(uint8_t of_depth);
     void InternAtoms();
 
     const Link x_{&screen_number};

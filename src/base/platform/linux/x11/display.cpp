@@ -1,6 +1,9 @@
 #include "base/platform/linux/x11/display.h"
 
+#include <xcb/xcbext.h>
+
 #include <algorithm>
+#include <charconv>
 
 #include "base/platform/linux/x11/window.h"
 
@@ -30,7 +33,7 @@ std::unique_ptr<YNativeWindow> Display::CreateWindow(YPixelRect rect) {
     const xcb_window_t id = xcb_generate_id(connection);
     const uint32_t values[] = {0, XCB_GRAVITY_NORTH_WEST, kWindowEvents, connection.colormap};
     const xcb_void_cookie_t request = xcb_create_window_checked(
-        connection, Connection::kDepth, id, connection.root, static_cast<int16_t>(rect.x), static_cast<int16_t>(rect.y),
+        connection, connection.depth, id, connection.root, static_cast<int16_t>(rect.x), static_cast<int16_t>(rect.y),
         static_cast<uint16_t>(rect.width), static_cast<uint16_t>(rect.height), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
         connection.visual, XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values);
     const Reply<xcb_generic_error_t> refusal(xcb_request_check(connection, request));
@@ -45,7 +48,7 @@ void Display::Remove(Window& window) {
 
 void Display::Forget(Window& window) {
     if (awaits_focus_ == &window) awaits_focus_ = nullptr;
-    if (awaits_grab_ == &window) awaits_grab_ = nullptr;
+    if (menu_ == &window) ReleasePointer();
     cursors.HidePointer(false);
 }
 
@@ -95,17 +98,38 @@ void Display::Grab(Window& window) {
     const auto reply = Await(connection, xcb_grab_pointer_reply,
                              xcb_grab_pointer(connection, 1, window.Id(), kPointerEvents, XCB_GRAB_MODE_ASYNC,
                                               XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME));
-    awaits_grab_ = reply && reply->status != XCB_GRAB_STATUS_SUCCESS ? &window : nullptr;
+    menu_ = &window;
+    awaits_grab_ = reply && reply->status != XCB_GRAB_STATUS_SUCCESS;
+    if (menu_has_keyboard_) GiveMenuTheKeyboard();
 }
 
 void Display::ReleasePointer() {
-    awaits_grab_ = nullptr;
+    menu_ = nullptr;
+    awaits_grab_ = false;
+    if (std::exchange(menu_has_keyboard_, false)) xcb_ungrab_keyboard(connection, XCB_CURRENT_TIME);
     xcb_ungrab_pointer(connection, XCB_CURRENT_TIME);
     xcb_flush(connection);
 }
 
+// GNOME does, by hundreds of pixels, when a program has moved it through XWayland on a scaled screen.
+bool Display::MisplacesPointer() const {
+    static xcb_extension_t xwayland{"XWAYLAND", 0};  // older ones lack it, and this fault
+    if (!connection.Has(xwayland)) return false;
+    constexpr std::string_view kResolution = "Xft.dpi:\t";
+    constexpr int kScaled = 192;
+    const std::string settings = connection.Bytes(connection.root, XCB_ATOM_RESOURCE_MANAGER);
+    const size_t found = settings.find(kResolution);
+    int dpi = 0;
+    if (found != settings.npos) {
+        std::from_chars(settings.data() + found + kResolution.size(), settings.data() + settings.size(), dpi);
+    }
+    return dpi >= kScaled &&
+           connection.Bytes(connection.WindowManager(), connection.atoms.net_wm_name) == "GNOME Shell";
+}
+
 // The three requests go out together, so that the user's hand moves nothing between them.
 YPixelPoint Display::MovePointer(Window& window, YPixelPoint way) {
+    if (MisplacesPointer()) return {};
     cursors.HidePointer(window.HasBlankCursor());
     const auto ask_before = xcb_query_pointer(connection, connection.root);
     last_warp_ = xcb_warp_pointer(connection, XCB_NONE, XCB_NONE, 0, 0, 0, 0, static_cast<int16_t>(way.x),

@@ -18,6 +18,7 @@ public:
     std::optional<YDisplayEvent> NextEvent() override;
     int Descriptor() const override { return xcb_get_file_descriptor(connection); }
     bool IsBroken() const override { return connection.IsBroken(); }
+    bool IsSendingPicture() const override { return presenter.IsSending(); }
     YPixelRect WorkArea(std::optional<YPixelPoint> near) override { return monitors_.WorkArea(near); }
     Pointer QueryPointer() override;
     void ReleasePointer() override;
@@ -45,6 +46,7 @@ private:
     using Event = Reply<xcb_generic_event_t>;
     using Plain = std::optional<YDisplayEvent>;
 
+    bool MisplacesPointer() const;
     static YKeyFlags KeyFlagsOf(uint32_t state);
     template <typename Input>
     Plain FromInput(YDisplayEvent::Kind kind, const Input& input) const;
@@ -56,6 +58,7 @@ private:
     Plain OnMotion(const xcb_motion_notify_event_t& event, uint32_t sequence);
     Plain OnKey(const xcb_key_press_event_t& event, bool down);
     Plain OnFocus(const xcb_focus_in_event_t& event, bool gained, uint32_t sequence);
+    void GiveMenuTheKeyboard();
     Plain OnExposed(const xcb_expose_event_t& event);
     Plain OnMapped(xcb_window_t id, bool mapped);
     Plain OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence);
@@ -68,7 +71,9 @@ private:
     std::vector<Window*> windows_;
     Event peeked_;
     Window* awaits_focus_ = nullptr;  // until it is mapped
-    Window* awaits_grab_ = nullptr;   // another program has the pointer
+    Window* menu_ = nullptr;          // has the grab, or waits for it
+    bool awaits_grab_ = false;        // another program has the pointer
+    bool menu_has_keyboard_ = false;  // in place of the editor
     uint32_t last_focus_request_ = 0, last_warp_ = 0;
 };
 

@@ -55,13 +55,15 @@ Display::Plain Display::FromInput(Kind kind, const Input& input) const {
 Display::Event Display::Take() {
     if (peeked_) return std::move(peeked_);
     if (Event event{xcb_poll_for_event(connection)}) return event;
-    if (awaits_grab_) Grab(*awaits_grab_);
+    if (awaits_grab_) Grab(*menu_);
     for (Window* window : windows_) window->WakeHost();
     xcb_flush(connection);
-    return Event(xcb_poll_for_queued_event(connection));  // flushing reads too, and the descriptor wouldn't tell
+    presenter.NoticeArrival();
+    return Event(xcb_poll_for_queued_event(connection));  // both read too, and the descriptor wouldn't tell
 }
 
 std::optional<YDisplayEvent> Display::NextEvent() {
+    for (Window* window : windows_) window->ForgetPlace();
     while (const Event event = Take()) {
         if (Plain plain = Translate(*event)) return plain;
     }
@@ -147,8 +149,22 @@ Display::Plain Display::OnFocus(const xcb_focus_in_event_t& event, bool gained, 
     if (event.mode == XCB_NOTIFY_MODE_GRAB || event.mode == XCB_NOTIFY_MODE_UNGRAB) return {};
     if (event.detail == XCB_NOTIFY_DETAIL_POINTER || event.detail == XCB_NOTIFY_DETAIL_INFERIOR) return {};
     if (IsBefore(sequence, last_focus_request_) || awaits_focus_) return {};
+    // Some desktops (sway) give the focus back to the host's window whenever the editor takes it. While a menu is open,
+    // that isn't the user leaving: the menu takes the keyboard, and ends when the host's window loses the focus, too.
+    if (!Find(event.event)) return !gained && menu_has_keyboard_ ? OnHostChanged(event.event, true) : Plain();
+    if (!gained && menu_ && event.detail == XCB_NOTIFY_DETAIL_ANCESTOR) {
+        GiveMenuTheKeyboard();
+        return {};
+    }
     if (!gained) cursors.HidePointer(false);
     return Simple(gained ? Kind::FocusIn : Kind::FocusOut, event.event);
+}
+
+void Display::GiveMenuTheKeyboard() {
+    menu_has_keyboard_ = true;
+    const auto request =
+        xcb_grab_keyboard(connection, 1, menu_->Id(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+    xcb_discard_reply(connection, request.sequence);
 }
 
 // --- windows ---

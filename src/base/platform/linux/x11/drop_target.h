@@ -25,6 +25,8 @@ public:
     Drop OnData(const xcb_selection_notify_event_t& event);  // the source is free to go afterwards
 
 private:
+    bool TakesDrops(xcb_window_t top_level) const;
+    bool IsFragile(xcb_window_t source) const;
     void Finish(bool taken);
 
     const Connection& x_;

@@ -4,6 +4,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 #include <xcb/shm.h>
+#include <xcb/xcbext.h>
 
 #include <algorithm>
 
@@ -23,9 +24,11 @@ bool CanShareMemory(const Connection& x) {
 
 size_t Area(YPixelRect part) { return static_cast<size_t>(part.width) * static_cast<size_t>(part.height); }
 
+// Opaque, for a window that has alpha.
 void Pack(YPixelView picture, YPixelRect part, uint32_t* target) {
     for (ptrdiff_t y = part.y; y < part.y + part.height; ++y) {
-        target = std::copy_n(picture.pixels + y * picture.stride + part.x, part.width, target);
+        const uint32_t* row = picture.pixels + y * picture.stride + part.x;
+        target = std::transform(row, row + part.width, target, [](uint32_t pixel) { return pixel | 0xFF000000; });
     }
 }
 
@@ -37,7 +40,7 @@ void Presenter::Present(xcb_window_t window, YPixelView picture, YPixelRect part
     if (part.width < 1 || part.height < 1) return;
     if (context_ == XCB_NONE) {  // on a pixmap, since the window may be gone already
         const xcb_pixmap_t sample = xcb_generate_id(x_);
-        xcb_create_pixmap(x_, Connection::kDepth, sample, x_.root, 1, 1);
+        xcb_create_pixmap(x_, x_.depth, sample, x_.root, 1, 1);
         context_ = xcb_generate_id(x_);
         xcb_create_gc(x_, context_, sample, 0, nullptr);
         xcb_free_pixmap(x_, sample);
@@ -87,7 +90,7 @@ void Presenter::PutShared(xcb_window_t window, YPixelView picture, YPixelRect pa
     Pack(picture, part, shared_ + used_);
     const auto width = static_cast<uint16_t>(part.width), height = static_cast<uint16_t>(part.height);
     xcb_shm_put_image(x_, window, context_, width, height, 0, 0, width, height, static_cast<int16_t>(part.x),
-                      static_cast<int16_t>(part.y), Connection::kDepth, XCB_IMAGE_FORMAT_Z_PIXMAP, 0, segment_,
+                      static_cast<int16_t>(part.y), x_.depth, XCB_IMAGE_FORMAT_Z_PIXMAP, 0, segment_,
                       static_cast<uint32_t>(used_ * sizeof(uint32_t)));
     used_ += Area(part);
 }
@@ -101,9 +104,18 @@ void Presenter::PutInStrips(xcb_window_t window, YPixelView picture, YPixelRect 
         Pack(picture, strip, packed.data());
         xcb_put_image(x_, XCB_IMAGE_FORMAT_Z_PIXMAP, window, context_, static_cast<uint16_t>(strip.width),
                       static_cast<uint16_t>(strip.height), static_cast<int16_t>(strip.x), static_cast<int16_t>(strip.y),
-                      0, Connection::kDepth, static_cast<uint32_t>(Area(strip) * sizeof(uint32_t)),
+                      0, x_.depth, static_cast<uint32_t>(Area(strip) * sizeof(uint32_t)),
                       reinterpret_cast<const uint8_t*>(packed.data()));
     }
+    if (IsSending()) xcb_discard_reply(x_, arrival_.sequence);
+    arrival_ = xcb_get_input_focus(x_);
+}
+
+void Presenter::NoticeArrival() {
+    void* reply = nullptr;
+    if (!IsSending() || !xcb_poll_for_reply(x_, arrival_.sequence, &reply, nullptr)) return;
+    std::free(reply);
+    arrival_ = {};
 }
 
 }  // namespace X11

@@ -15,6 +15,9 @@ public:
     void Present(xcb_window_t window, YPixelView picture, YPixelRect part);
     void Unshare();  // gives the memory back until it is needed again
 
+    bool IsSending() const { return arrival_.sequence != 0; }  // through the connection
+    void NoticeArrival();
+
 private:
     bool Share(size_t pixels);
     void PutShared(xcb_window_t window, YPixelView picture, YPixelRect part);
@@ -27,6 +30,8 @@ private:
     uint32_t* shared_ = nullptr;
     size_t capacity_ = 0;  // pixels
     size_t used_ = 0;      // the server may still be reading these
+    // Answered when the server has what went through the connection.
+    xcb_get_input_focus_cookie_t arrival_{};
 };
 
 }  // namespace X11

@@ -34,6 +34,11 @@ Window::~Window() {
     if (parent_ != XCB_NONE) x_.Sync();  // the host may now destroy its own, or count its children
 }
 
+// OpenGL would draw see-through where the visual has alpha.
+YNativeSurface Window::Surface() const {
+    return x_.depth == 24 ? YNativeSurface{x_, x_.screen_number, id_, x_.visual} : YNativeSurface{};
+}
+
 // --- in a host ---
 
 // By reparenting, because that is the event by which some hosts find an editor.
@@ -67,7 +72,7 @@ void Window::WakeHost() {
 }
 
 void Window::Watch(xcb_window_t of_host) const {
-    const uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    const uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_FOCUS_CHANGE;
     xcb_change_window_attributes(x_, of_host, XCB_CW_EVENT_MASK, &events);
 }
 
@@ -233,8 +238,8 @@ void Window::SetShape(std::span<const YPixelRect> parts) {
 
 YPixelRect Window::Rect() const {
     if (parent_ == XCB_NONE) return rect_;
-    const YPixelPoint origin = x_.OriginOf(id_).value_or(YPixelPoint{});  // hosts move it unannounced
-    return {origin.x, origin.y, rect_.width, rect_.height};
+    if (!origin_) origin_ = x_.OriginOf(id_).value_or(YPixelPoint{});  // hosts move it unannounced
+    return {origin_->x, origin_->y, rect_.width, rect_.height};
 }
 
 void Window::SetRect(YPixelRect rect) {

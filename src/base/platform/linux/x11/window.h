@@ -16,7 +16,7 @@ public:
     ~Window() override;
 
     uintptr_t Handle() const override { return id_; }
-    YNativeSurface Surface() const override { return {x_, x_.screen_number, id_, x_.visual}; }
+    YNativeSurface Surface() const override;
     void Embed(uintptr_t parent) override;
     void SetTitle(const std::string& utf8) override;
     void SetRole(const YWindowRole& role) override;
@@ -38,6 +38,7 @@ public:
     xcb_window_t Id() const { return id_; }
     xcb_window_t HostTopLevel() const { return host_top_level_; }
     DropTarget& Drops() { return drops_; }
+    void ForgetPlace() { origin_.reset(); }
     bool IsViewable() const { return shown_ && (mapped_ || !IsManaged()); }
     bool HasBlankCursor() const { return blank_cursor_; }
     void OnMapped(bool mapped) { mapped_ = mapped; }
@@ -83,6 +84,8 @@ private:
     bool awaits_owner_ = false;  // shown, but mapped only when the host shows the editor
     YPixelRect rect_;
     uint32_t last_placing_ = 0;  // the number of the request for it
+    // Where an embedded window is. Asked once for each event, for over a slow line that takes its time.
+    mutable std::optional<YPixelPoint> origin_;
     static constexpr size_t kMaxUnanswered = 64;
     std::deque<YPixelRect> unanswered_;  // asked of the window manager or the host
     uint64_t cursor_ = 0;
