@@ -44,6 +44,7 @@ private:
         bool silent = false;      // frames are being left out
         std::vector<Band> bands;  // one, or five in super-resolution
         LowpassCascade::States decimation_filter;
+        int32_t next_kept = 0;  // by the decimation, counted from the next sample that comes in
     };
 
     // Takes the new bands over, with everything accumulated that still fits; leaves the old ones in `bands`.

@@ -156,9 +156,12 @@ void YSpectralAnalyzer::FeedState(AnalysisState& state, const float* samples, in
         YVectorDropBroken(filtered_.data(), samples, count, kLargestSample, 0);
         work_->format.decimation_filter.Process(state.current_.decimation_filter, filtered_.data(), filtered_.data(),
                                                 count);
-        count /= work_->format.decimation;
-        YGatherStrided(filtered_.data(), filtered_.data(), count, work_->format.decimation);
+        int32_t kept = 0;
+        int32_t& next = state.current_.next_kept;
+        for (; next < count; next += work_->format.decimation) filtered_[kept++] = filtered_[next];
+        next -= count;
         samples = filtered_.data();
+        count = kept;
     }
     auto& band = state.current_.bands.front();
     const auto size = static_cast<int32_t>(band.samples.size());

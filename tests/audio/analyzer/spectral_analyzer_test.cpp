@@ -63,6 +63,18 @@ TEST(SpectralAnalyzer, ShowsATonesLevelAtItsFrequency) {
     }
 }
 
+TEST(SpectralAnalyzer, BlocksOfAnyLengthJoinWithoutAClick) {
+    for (const double rate : {44100.0, 192000.0, 384000.0}) {  // the higher ones are decimated, by 2 and by 4
+        for (const int block : {1, 3, 441, 1470, 4097}) {
+            Analysis analysis(ProcessorKind::AverageInfinite);
+            analysis.analyzer.UpdateDisplay(analysis.settings, rate);
+            analysis.Feed(Tone(1000, rate, 100000), block);
+            EXPECT_GT(analysis.LevelAt(1000), 0.4) << rate << " Hz, " << block;
+            EXPECT_LT(analysis.LevelAt(9000), 1e-6) << rate << " Hz, " << block;
+        }
+    }
+}
+
 TEST(SpectralAnalyzer, KindsKeepWhatTheyPromise) {
     const struct {
         ProcessorKind kind;

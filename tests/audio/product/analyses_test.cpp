@@ -122,8 +122,9 @@ TEST_F(Analyses, WhatIsDoneMeanwhileDoesNotMatter) {
     EXPECT_LT(SpectrumDistance(resumed, rest).largest, 0.01);
 }
 
-TEST_F(Analyses, TakeTheChannelThatIsShownAndStandStillWithThePausedAnalyzer) {
-    const auto hears = [this](YSpectralAnalyzerChannelMode mode, bool paused = false) {
+TEST_F(Analyses, TakeTheChannelsThatAreShownAndStandStillWithThePausedAnalyzer) {
+    using enum YSpectralAnalyzerChannelMode;
+    const auto heard = [this](YSpectralAnalyzerChannelMode mode, bool paused = false) {
         Change([&](Settings& settings) {
             settings.AnalyzerChannelMode = mode;
             settings.Freeze = paused;
@@ -134,13 +135,15 @@ TEST_F(Analyses, TakeTheChannelThatIsShownAndStandStillWithThePausedAnalyzer) {
             float* channels[kYMaxChannels] = {&left[done], &right[done]};
             plugin.ProcessBlock(channels, channels, kSamplesPerTick, true);
         }
-        if (!effect.ToggleAnalysis(Recording::Target)) return 0.0;
-        const YSpectrum spectrum = Collected();
+        return effect.ToggleAnalysis(Recording::Target) ? Collected() : YSpectrum{};
+    };
+    const auto loudest = [](const YSpectrum& spectrum) {
         return 20 * std::pow(1000, (std::ranges::max_element(spectrum) - spectrum.begin()) / 1024.0);
     };
-    EXPECT_NEAR(hears(YSpectralAnalyzerChannelMode::Left), 500, 10);
-    EXPECT_NEAR(hears(YSpectralAnalyzerChannelMode::Right), 5000, 50);
-    EXPECT_EQ(hears(YSpectralAnalyzerChannelMode::Right, true), 0);
+    EXPECT_NEAR(loudest(heard(Left)), 500, 10);
+    EXPECT_NEAR(loudest(heard(Right)), 5000, 50);
+    EXPECT_EQ(heard(LeftAndRight), heard(Mix));
+    EXPECT_EQ(heard(Right, true), YSpectrum{});
 }
 
 TEST_F(Analyses, ResetForgetsWhatWasHeardSoFar) {
