@@ -120,10 +120,7 @@ bool YBandPointGraph::EndDrag() {
 void YBandPointGraph::DragPoint(const YSystemEvent& event) {
     BandPoint& band = view_.Bands()[drag_->band];
     const YPoint from = std::exchange(last_mouse_, event.position);
-    const YPoint pixels = event.position - from;
-    const YPointF fine{pixels.x * kFineStep * ranges.x.Span(), -pixels.y * kFineStep * ranges.y.Span()};
-    const YPointF plain = Mapping().ToValue(event.position) - Mapping().ToValue(from);
-    dragged_to_ = dragged_to_ + (event.Ctrl() ? fine : plain);
+    dragged_to_ = dragged_to_ + DragWay(from, event.position, event.Ctrl() ? kFineStep : 0);
     if (!event.Shift()) band.X = ranges.x.Clamp(dragged_to_.x);
     if (!event.Alt()) band.Y = ranges.y.Clamp(dragged_to_.y);
     // What the keys have held back isn't made up for when they are let go.

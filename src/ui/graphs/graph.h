@@ -48,6 +48,10 @@ public:
     // The column of the grid line that is nearest to the given one; the same when the editor has no such lines.
     double SnapPixelX(double x) const;
 
+    // How far a value goes that the pointer drags between two pixels: as far as the pointer. With a fine step, each
+    // pixel is that part of the range, whatever the zoom.
+    YPointF DragWay(YPoint from, YPoint to, double fine_step = 0) const;
+
     virtual YColor GetColor(YDrawer& drawer) const;  // with the opacity; its alpha is never 0
     virtual void Paint(YGraphEditor&, YDrawer&) {}
 

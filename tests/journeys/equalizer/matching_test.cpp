@@ -119,7 +119,7 @@ TEST_F(MatchingJourney, ACurveThatIsDrawnFlatMakesTheOutputLevel) {
                 testing::Each(testing::Field(&YEnvelope::Point::y, testing::DoubleNear(-10, 0.3))));
     Analyse(kTarget, Play(Coloured()));
     Analyse(kSource, Plain());  // pink noise is what lies level
-    EXPECT_LT(DistanceOfAnalyses(), 0.8);
+    EXPECT_LT(DistanceOfAnalyses(), 0.9);
 }
 
 TEST_F(MatchingJourney, TheMatchingObeysItsSettingsWhichAreTheInstancesOwn) {

@@ -35,12 +35,17 @@ constinit const Channel<YHSV> kHSVChannels[] = {  // in the order of the field's
     {"Saturation", &YHSV::saturation},
     {"Value", &YHSV::value}};
 
-uint32_t ClipboardFormat() { return YClipboard::RegisterFormat("KorvaneColor"); }
+// For other programs, too. Many refuse an opacity or expect it in front, so an opaque colour goes without.
+YString HexOfColor(YColor color) { return "#" + color.ToText().Mid(0, color.a == 255 ? 6 : 8); }
 
-// Of what a user types or pastes: other programs write "#FF8800", and a copied line may have blanks around it.
+// Of what a user types or pastes: other programs write "#FF8800" or, for the same, "#F80", and a copied line may have
+// blanks around it.
 std::optional<YColor> ColorOfHex(YString text) {
     text.RemoveWhiteSpace();
     text.ReplaceCharacter(u'#', {});
+    if (text.Length() == 3) {
+        for (const int32_t digit : {2, 1, 0}) text.InsertCharacter(digit, text[digit]);
+    }
     int32_t digits = 0;
     text.ToInteger(16, &digits);
     if (digits == 0 || digits < text.Length()) return std::nullopt;
@@ -139,9 +144,7 @@ void YColorEditor::AddSliders() {
 
     hex_ = &Add<YEdit>("hex");
     hex_->flags.enable_save_state = false;
-    hex_->OnNotify.AddHandler(*this, [this] {
-        if (const auto color = ColorOfHex(hex_->GetText())) TakeUsersColor(*color);
-    });
+    hex_->OnNotify.AddHandler(*this, [this] { TakeUsersHex(hex_->GetText()); });
     AddWithLabel(*this, YTranslate("Hex"), *hex_);
 
     const auto add_button = [&](const YString& id, YStdIcon icon, const YString& usage) -> YButton& {
@@ -151,10 +154,11 @@ void YColorEditor::AddSliders() {
         return button;
     };
     add_button("paste", YStdIcon::ClipboardPaste,
-               "<name><img icon=clipboardpaste> button</name> takes the color that was copied.")
+               "<name><img icon=clipboardpaste> button</name> takes the color that was copied, also in another "
+               "program.")
         .OnButtonClick.AddHandler<&YColorEditor::PasteFromClipboard>(*this);
     add_button("copy", YStdIcon::ClipboardCopy,
-               "<name><img icon=clipboardcopy> button</name> copies the color, for another color editor.")
+               "<name><img icon=clipboardcopy> button</name> copies the color, also for other programs.")
         .OnButtonClick.AddHandler<&YColorEditor::CopyToClipboard>(*this);
 }
 
@@ -203,6 +207,10 @@ void YColorEditor::TakeUsersColor(YColor color) {
     PostNotify();
 }
 
+void YColorEditor::TakeUsersHex(const YString& text) {
+    if (const auto color = ColorOfHex(text)) TakeUsersColor(*color);
+}
+
 void YColorEditor::OnHSVChanged() { TakeUsersColor(YColorFromHSV(hsv_).WithAlpha(channels_.a)); }
 
 void YColorEditor::OnFieldModeChanged() {
@@ -213,17 +221,10 @@ void YColorEditor::OnFieldModeChanged() {
 }
 
 void YColorEditor::CopyToClipboard() const {
-    YXMLItem color("YColor");
-    color.SetText(GetColor().ToText());
-    YGuardBoundary([&] { YClipboard::PutXML(ClipboardFormat(), color); });
+    YGuardBoundary([&] { YClipboard::PutText(HexOfColor(GetColor())); });
 }
 
-void YColorEditor::PasteFromClipboard() {
-    YXMLItem color;
-    if (YGuardBoundary(false, [&] { return YClipboard::GetXML(ClipboardFormat(), color); })) {
-        TakeUsersColor(YColor::FromText(color.GetText()));
-    }
-}
+void YColorEditor::PasteFromClipboard() { TakeUsersHex(YGuardBoundary(YString(), YClipboard::GetText)); }
 
 // --- as a control ---
 

@@ -40,6 +40,7 @@ private:
 
     void ShowColor();
     void TakeUsersColor(YColor color);
+    void TakeUsersHex(const YString& text);
     void OnRGBChanged() { TakeUsersColor(channels_); }
     void OnHSVChanged();
     void OnFieldModeChanged();

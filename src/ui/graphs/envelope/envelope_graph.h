@@ -93,7 +93,8 @@ private:
     bool IsInMultipleSelection(int index) const;
 
     // envelope_graph_edits.cpp
-    YPointF SnappedValue(YPoint pixel) const;
+    YPointF Snapped(YPointF value) const;
+    YPointF SnappedValue(YPoint pixel) const { return Snapped(Mapping().ToValue(pixel)); }
     int InsertPoint(YPoint pixel);
     bool RemovePointAt(YPoint pixel);
     void DrawAt(YPoint pixel, int previous_x);
@@ -134,6 +135,7 @@ private:
     std::optional<Grip> drag_;  // holding nothing, it spans the rubber band
     YPointF band_start_, band_end_;
     YPoint last_pixel_;
+    YPointF dragged_to_;     // which the grid, the ends and the neighbours may keep the held point from
     bool modified_ = false;  // and not yet told
 
     std::vector<YPointF> samples_, line_;  // in pixels; kept for their memory

@@ -32,8 +32,7 @@ std::optional<double> Progress(double from, double to, double value) {
 
 }  // namespace
 
-YPointF YEnvelopeGraph::SnappedValue(YPoint pixel) const {
-    YPointF value = Mapping().ToValue(pixel);
+YPointF YEnvelopeGraph::Snapped(YPointF value) const {
     if (!Editor()) return value;
     if (envelope_->SnapToGridX) value.x = ranges.x.At(Editor()->SnapX(ranges.x.FractionOf(value.x)));
     if (envelope_->SnapToGridY) value.y = ranges.y.At(Editor()->SnapY(ranges.y.FractionOf(value.y)));
@@ -156,12 +155,12 @@ YGraphRange YEnvelopeGraph::RoomToDrag() const {
     return room;
 }
 
+// The held point goes as far as the pointer, wherever it was grabbed. Fine steps begin where it is, off the grid too.
 void YEnvelopeGraph::DragPoints(const YSystemEvent& event) {
     Point& held = Points()[drag_->index];
-    const YPoint way = event.position - last_pixel_;
-    const YPointF wanted = event.Shift() ? YPointF{held.x + way.x * kFineStep * ranges.x.Span(),
-                                                   held.y - way.y * kFineStep * ranges.y.Span()}
-                                         : SnappedValue(event.position);
+    if (event.Shift()) dragged_to_ = {held.x, held.y};
+    dragged_to_ = dragged_to_ + DragWay(last_pixel_, event.position, event.Shift() ? kFineStep : 0);
+    const YPointF wanted = event.Shift() ? dragged_to_ : Snapped(dragged_to_);
     const auto move = [&](double Point::*coordinate, uint8_t fixed, double to) {
         if (held.Has(fixed)) return;
         const double distance = to - held.*coordinate;
@@ -195,8 +194,8 @@ void YEnvelopeGraph::DragCurvature(YPoint pixel) {
 void YEnvelopeGraph::DragSegment(const YSystemEvent& event) {
     computer_.Build(*envelope_);
     const YPointF value = SnappedValue(event.position);
-    const double rise = event.Ctrl() ? (last_pixel_.y - event.position.y) * kFineStep * ranges.y.Span()
-                                     : value.y - computer_.GetValue(value.x);
+    const double rise =
+        event.Ctrl() ? DragWay(last_pixel_, event.position, kFineStep).y : value.y - computer_.GetValue(value.x);
     if (!std::isfinite(rise)) return;
     for (Point& end : std::span(Points()).subspan(drag_->index, 2)) {
         if (!end.Has(Point::kFixedY | Point::kLocked)) end.y += rise;

@@ -61,7 +61,10 @@ bool YEnvelopeGraph::IsDragValid() const {
 void YEnvelopeGraph::OnLeftPress(const YSystemEvent& event) {
     if (event.Ctrl() || envelope_->DrawingMode) return DrawAt(event.position, event.position.x);
     drag_ = FindGrip(event.position);
-    if (drag_->part != Part::Nothing) return;
+    if (drag_->part != Part::Nothing) {
+        dragged_to_ = {Points()[drag_->index].x, Points()[drag_->index].y};
+        return;
+    }
     band_start_ = band_end_ = Mapping().ToValue(event.position);
     if (!event.Shift()) SelectAll(false);
 }
@@ -115,6 +118,7 @@ void YEnvelopeGraph::OnDoubleClick(YPoint pixel) {
         PostChange();
     } else {
         SelectAll(false);
+        dragged_to_ = Mapping().ToValue(pixel);
         if (const int index = InsertPoint(pixel); index >= 0) drag_ = {Part::Point, index};
     }
 }

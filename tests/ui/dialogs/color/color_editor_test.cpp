@@ -61,17 +61,22 @@ TEST_F(ColorEditor, AColourIsPastedAsOtherProgramsWriteItAndNonsenseChangesNothi
     const std::pair<const char*, YColor> pasted[] = {
         {"#FF8800", YColor::FromRGB(255, 136, 0)},          {" #12ab5678\r\n", YColor::FromRGB(0x12, 0xAB, 0x56, 0x78)},
         {"hello", YColor::FromRGB(0x12, 0xAB, 0x56, 0x78)}, {"background", YColor::FromRGB(0x12, 0xAB, 0x56, 0x78)},
-        {"FF8800FF\n", YColor::FromRGB(255, 136, 0)},
+        {"FF8800FF\n", YColor::FromRGB(255, 136, 0)},       {"#1aF", YColor::FromRGB(0x11, 0xAA, 0xFF)},
     };
-    Edit([&] {
-        for (const auto& [text, expected] : pasted) {
-            YClipboard::PutText(YString::Widen(text));
-            Find<YEdit>("hex").SelectAll();
-            Find<YEdit>("hex").Paste();
-            Tick();
-            EXPECT_EQ(Editor().GetColor(), expected) << text;
-        }
-    });
+    const auto paste_over_hex = [&] {
+        Find<YEdit>("hex").SelectAll();
+        Find<YEdit>("hex").Paste();
+    };
+    for (const std::function<void()>& paste : {std::function(paste_over_hex), {[&] { Click("hex_paste"); }}}) {
+        Edit([&] {
+            for (const auto& [text, expected] : pasted) {
+                YClipboard::PutText(YString::Widen(text));
+                paste();
+                Tick();
+                EXPECT_EQ(Editor().GetColor(), expected) << text;
+            }
+        });
+    }
 }
 
 TEST_F(ColorEditor, NoSliderMovesAnotherOfItsGroup) {
@@ -119,12 +124,15 @@ TEST_F(ColorEditor, CancelRestoresTheColourAndNoStateFileHoldsIt) {
     Edit([&] { EXPECT_EQ(Editor().GetColor(), before); });
 }
 
-TEST_F(ColorEditor, ACopiedColourIsPastedWithItsAlpha) {
-    const YColor copied = color;
-    Edit([&] { Click("hex_copy"); });
-    color = kYBlack;
-    Edit([&] { Click("hex_paste"); });
-    EXPECT_EQ(color, copied);
+TEST_F(ColorEditor, ACopiedColourIsTextForOtherProgramsAndIsPastedWithItsAlpha) {
+    for (const auto& [copied, text] : {std::pair{color, "#2878C8B4"}, {color.WithAlpha(255), "#2878C8"}}) {
+        color = copied;
+        Edit([&] { Click("hex_copy"); });
+        EXPECT_EQ(YClipboard::GetText().UTF8(), text);
+        color = kYBlack;
+        Edit([&] { Click("hex_paste"); });
+        EXPECT_EQ(color, copied);
+    }
 }
 
 TEST_F(ColorEditor, ItsPresetsArePicturesWithoutNames) {

@@ -30,6 +30,32 @@ TEST_F(EnvelopeTest, APointFollowsThePointerAndWithShiftFinely) {
     EXPECT_TRUE(IsFullyPainted(window));
 }
 
+TEST_F(EnvelopeTest, APointGoesOnlyAsFarAsThePointerWhereverItIsHeldAndWhenShiftIsLetGo) {
+    const auto place = [&] { return On(points[1].x, points[1].y); };
+    const YPoint start = place();
+    MoveTo(start + YPoint{4, -4});
+    Press();
+    MoveBy({30, -20});
+    EXPECT_EQ(place() - start, (YPoint{30, -20}));
+    Hold(YKeyFlag::Shift);
+    MoveBy({40, -40});
+    Hold(0);
+    const YPoint before = place();
+    MoveBy({-10, 10});
+    EXPECT_EQ(place() - before, (YPoint{-10, 10}));
+    MoveBy({1000, 1000});
+    MoveBy({-1000, -1000});
+    EXPECT_EQ(place() - before, (YPoint{-10, 10}));
+    Release();
+
+    const YPoint free = On(0.8, 0.9);
+    Click(free);
+    Press();  // a double click makes a point
+    MoveBy({-20, 20});
+    ASSERT_EQ(points.size(), 4u);
+    EXPECT_EQ(On(points[2].x, points[2].y) - free, (YPoint{-20, 20}));
+}
+
 TEST_F(EnvelopeTest, ADoubleClickAddsRemovesAndStraightens) {
     points[1].type = Shape::Quadratic;
     envelope.SnapToGridX = 1;
