@@ -2,6 +2,7 @@
 
 #include <future>
 
+#include "audio/formats/vst3/text.h"
 #include "base/streams/memory_stream.h"
 #include "base/streams/xml/xml_item.h"
 #include "recordings/noise.h"
@@ -53,6 +54,19 @@ TEST_P(HostView, EveryTextReadsBackAsItself) {
     }
     EXPECT_EQ(Retyped(kBypass, 1), std::pair(std::string("On"), 1.0));
     EXPECT_EQ(Retyped(kBypass, 0), std::pair(std::string("Off"), 0.0));
+}
+
+TEST_P(HostView, ATypedValueKeepsItsTextInAHostThatMakesItAFloat) {
+    for (int i = 0; i < vst3->ParameterCount(); ++i) {
+        const Vst3::ParamID id = Info(i).id;
+        for (const char16_t* text : {u"0.1", u"1", u"10", u"100", u"10000"}) {
+            Vst3::String128 typed{};
+            Vst3::WriteText(typed, text);
+            double value = -1;
+            vst3->controller->getParamValueByString(id, typed, value);
+            EXPECT_EQ(Retyped(id, static_cast<float>(value)).first, Retyped(id, value).first) << vst3->ParameterName(i);
+        }
+    }
 }
 
 TEST_P(HostView, AnEmptyTextChangesNoValueThatHasAUnit) {

@@ -156,9 +156,6 @@ bool YPresetManager::ClipboardCopy() const {
 
 bool YPresetManager::ClipboardPaste() {
     YXMLItem settings;
-    if (!YGuardBoundary(false, [&] { return YClipboard::GetXML(GetClipboardFormat(), settings); })) return false;
-    if (!settings.GetName().UTF8().ends_with(clipboard_name.UTF8())) {
-        throw YException(YTranslate("These settings were copied from another kind of window."));
-    }
+    YClipboard::GetSettings(GetClipboardFormat(), settings, clipboard_name);
     return ApplyPreset(settings);
 }

@@ -76,7 +76,7 @@ public:
     int32_t GenerateRandomPreset();
 
     bool ClipboardCopy() const;
-    bool ClipboardPaste();  // throws for settings of another kind
+    bool ClipboardPaste();  // throws as YClipboard::GetSettings
     static uint32_t GetClipboardFormat();
 
 private:

@@ -1,5 +1,6 @@
 #include "base/streams/clipboard.h"
 
+#include "base/core/boundary.h"
 #include "base/core/error.h"
 #include "base/core/threads/lock.h"
 #include "base/platform/clipboard.h"
@@ -80,6 +81,13 @@ bool YClipboard::GetXML(uint32_t format, YXMLItem& item) {
     YMemoryStream stream;
     GetStream(format, stream);
     return item.LoadFromStream(stream);
+}
+
+void YClipboard::GetSettings(uint32_t format, YXMLItem& settings, const YString& name_end) {
+    const bool found = YGuardBoundary(false, [&] { return GetXML(format, settings); });
+    if (!found || !settings.GetName().UTF8().ends_with(name_end.UTF8())) {
+        throw YException(YTranslate("The clipboard holds nothing that can be pasted here."));
+    }
 }
 
 YString YClipboard::GetText() {

@@ -52,7 +52,7 @@ void YAddAnalyzerPanel(YControl& editor, YAnalyzerView& view) {
         {"Copy", YStdIcon::ClipboardCopy, nullptr, [&] { view.CopySpectrum(); },
          YTranslate("<name><img icon=ClipboardCopy> button</name> copies current analysis to clipboard. Then you can "
                     "use the paste button to show the analysis in any of analyzer instanced.")},
-        {"Paste", YStdIcon::ClipboardPaste, nullptr, [&] { view.PasteComparison(); },
+        {"Paste", YStdIcon::ClipboardPaste, nullptr, [&] { YRunCommand(editor, [&] { view.PasteComparison(); }); },
          YTranslate("<name><img icon=ClipboardPaste> button</name> pastes analysis from the system clipboard and "
                     "displays it in the graph.")},
     };

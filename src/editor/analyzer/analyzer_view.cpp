@@ -146,11 +146,9 @@ void YAnalyzerView::CopySpectrum(std::optional<ProcessorKind> kind) {
 }
 
 void YAnalyzerView::PasteComparison() {
-    YGuardBoundary([this] {
-        YXMLItem item;
-        if (!YClipboard::GetXML(ClipboardFormat(), item)) return;
-        YStoreSpectrum(settings_.comparison, YStoreContext::Loading(item));
-        settings_.ComparisonEnable = true;
-        OnChanged.Raise({});
-    });
+    YXMLItem item;
+    YClipboard::GetSettings(ClipboardFormat(), item);
+    YStoreSpectrum(settings_.comparison, YStoreContext::Loading(item));
+    settings_.ComparisonEnable = true;
+    OnChanged.Raise({});
 }

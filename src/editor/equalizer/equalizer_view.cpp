@@ -1,6 +1,5 @@
 #include "editor/equalizer/equalizer_view.h"
 
-#include "base/core/boundary.h"
 #include "base/streams/clipboard.h"
 #include "editor/equalizer/band_settings_window.h"
 #include "ui/gui/windows.h"
@@ -26,13 +25,10 @@ void Copy(const YString& format, const std::function<void(const YStoreContext&)>
     YClipboard::PutXML(YClipboard::RegisterFormat(format), item);
 }
 
-bool Paste(const YString& format, const std::function<void(const YStoreContext&)>& load) {
-    return YGuardBoundary(false, [&] {
-        YXMLItem item;
-        if (!YClipboard::GetXML(YClipboard::RegisterFormat(format), item)) return false;
-        load(YStoreContext::Loading(item));
-        return true;
-    });
+void Paste(const YString& format, const std::function<void(const YStoreContext&)>& load) {
+    YXMLItem item;
+    YClipboard::GetSettings(YClipboard::RegisterFormat(format), item);
+    load(YStoreContext::Loading(item));
 }
 
 }  // namespace
@@ -89,9 +85,7 @@ void YEqualizerView::CopyBands() {
 
 void YEqualizerView::PasteBands() {
     std::vector<BandPoint> pasted = bands_;
-    if (!Paste(kAllBandsFormat, [&](const YStoreContext& context) { YStoreBands(context, pasted, Kind().q_scale); })) {
-        return;
-    }
+    Paste(kAllBandsFormat, [&](const YStoreContext& context) { YStoreBands(context, pasted, Kind().q_scale); });
     equalizer_.EditBands([&](std::span<BandPoint> bands) { std::ranges::copy(pasted, bands.begin()); });
     Sync();
 }
@@ -102,7 +96,7 @@ void YEqualizerView::CopyBand(int32_t index) {
 
 void YEqualizerView::PasteBand(int32_t index) {
     BandPoint pasted = bands_[index];
-    if (!Paste(kOneBandFormat, [&](const YStoreContext& context) { pasted.Store(context, Kind().q_scale); })) return;
+    Paste(kOneBandFormat, [&](const YStoreContext& context) { pasted.Store(context, Kind().q_scale); });
     equalizer_.EditBands([&](std::span<BandPoint> bands) { bands[index] = pasted; });
     Sync();
 }

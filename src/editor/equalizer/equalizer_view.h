@@ -33,7 +33,7 @@ public:
 
     void OpenBandWindow(int32_t index);  // in place of one that is open
 
-    // Through the clipboard. Copying throws when that fails; pasting does nothing without bands there.
+    // Through the clipboard. Both throw when that fails, and when there are no bands to paste.
     void CopyBands();
     void PasteBands();
     void CopyBand(int32_t index);

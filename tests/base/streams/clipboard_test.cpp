@@ -197,6 +197,26 @@ TEST_F(Clipboard, CarriesSettingsUnderTheirName) {
     EXPECT_EQ(FailureOf([&] { YClipboard::GetXML(other, pasted); }).substr(0, 30), "No data present in clipboard. ");
 }
 
+TEST_F(Clipboard, SaysThatItHoldsNothingForAWindowWhateverElseIsThere) {
+    const uint32_t presets = YClipboard::RegisterFormat("YPresetManager");
+    const std::pair<const char*, std::function<void()>> contents[] = {
+        {"nothing", [] { TakeSelection(X11::Connection(), "CLIPBOARD"); }},  // its owner has gone
+        {"text", [] { YClipboard::PutText("text"); }},
+        {"another format", [] { YClipboard::PutXML(YClipboard::RegisterFormat("EqBand"), YXMLItem("YADSR")); }},
+        {"another window's", [&] { YClipboard::PutXML(presets, YXMLItem("YArp")); }},
+        {"damaged", [&] { YClipboard::PutData(presets, YBuffer("<YADSR")); }},
+    };
+    YXMLItem pasted;
+    for (const auto& [content, put] : contents) {
+        put();
+        EXPECT_EQ(FailureOf([&] { YClipboard::GetSettings(presets, pasted, "YADSR"); }),
+                  "The clipboard holds nothing that can be pasted here.")
+            << content;
+    }
+    YClipboard::PutXML(presets, YXMLItem("YADSR"));
+    EXPECT_EQ(FailureOf([&] { YClipboard::GetSettings(presets, pasted, "YADSR"); }), "");
+}
+
 // Hosts also run where nobody looks, and copying from one plug-in to the next still works.
 TEST(ClipboardWithoutDesktop, StaysInTheProcess) {
     unsetenv("DISPLAY");

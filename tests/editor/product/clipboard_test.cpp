@@ -36,9 +36,6 @@ TEST_F(EditorClipboard, CarriesAllBandsOrOne) {
 }
 
 TEST_F(EditorClipboard, APastedSpectrumBecomesTheComparison) {
-    YClipboard::PutText("no spectrum");
-    Click("Graph_Paste");
-    EXPECT_FALSE(effect.CopySettings().analyzer.ComparisonEnable);
     Play(Tone(1000, 2));
     Click("Graph_Copy");
     Click("Graph_Paste");
@@ -65,6 +62,23 @@ TEST_F(EditorClipboard, EachGraphCopiesItsOwnSpectrum) {
         const YSpectrum pasted = effect.CopySettings().analyzer.comparison;
         EXPECT_EQ(*std::ranges::max_element(pasted) > 0.03, remembers) << graph;
     }
+}
+
+TEST_F(EditorClipboard, WhoeverPastesATextIsToldThatItFitsNowhere) {
+    YClipboard::PutText("text");
+    const std::vector<uint8_t> before = Save();
+    const auto refuses = [&](const std::function<void()>& paste) {
+        Then([&] {
+            Screenshot("refused-paste");
+            Click("Button0");
+        });
+        paste();
+        EXPECT_EQ(Save(), before);
+    };
+    refuses([&] { ClickInCaption("eq", "paste"); });
+    refuses([&] { Click("Graph_Paste"); });
+    Click(Handle(2), YKeyFlag::RightButton);
+    refuses([&] { ClickInCaption("EqBandSettings", "paste"); });
 }
 
 }  // namespace

@@ -131,11 +131,9 @@ void YKorvaneAudioEffectPlugin::CopySettingsToClipboard() {
 }
 
 void YKorvaneAudioEffectPlugin::PasteSettingsFromClipboard() {
-    YGuardBoundary([this] {
-        YXMLItem settings;
-        if (!YClipboard::GetXML(YClipboard::RegisterFormat(kClipboardName), settings)) return;
-        LoadPreset(settings, kYLargestSettings);
-    });
+    YXMLItem settings;
+    YClipboard::GetSettings(YClipboard::RegisterFormat(kClipboardName), settings);
+    LoadPreset(settings, kYLargestSettings);
 }
 
 // --- state ---

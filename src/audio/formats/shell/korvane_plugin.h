@@ -33,9 +33,9 @@ public:
     void KeepTrial();                // in the current slot
     void KeepTrialIn(int32_t slot);  // which becomes the current one
 
-    // Of the live settings. Failures stay silent.
+    // Of the live settings. A copy that fails stays silent.
     void CopySettingsToClipboard();
-    void PasteSettingsFromClipboard();
+    void PasteSettingsFromClipboard();  // throws as YClipboard::GetSettings
 
     // A program change selects a slot at the next tick.
     bool ProcessMIDIEvent(int32_t offset, const uint8_t* message) override;

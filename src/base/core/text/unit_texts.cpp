@@ -15,7 +15,7 @@ YString YFormatDuration(int64_t seconds) {
 
 YString YFormatTimeMs(double seconds) {
     constexpr double kNoTime = 1e-20;
-    const double size = std::abs(seconds);
+    const double size = YSizeForDecimals(seconds);
     const double milliseconds = seconds * 1000;
     if (size < kNoTime) return "0 ms";
     if (size < 0.0001) return YString::FromDouble(milliseconds, 3) + " ms";
@@ -24,4 +24,6 @@ YString YFormatTimeMs(double seconds) {
     return YString::FromDouble(std::floor(milliseconds + 0.5), 0) + " ms";
 }
 
-YString YFormatPercent(double ratio) { return YString::FromDouble(ratio * 100, std::abs(ratio) < 0.01 ? 2 : 1) + "%"; }
+YString YFormatPercent(double ratio) {
+    return YString::FromDouble(ratio * 100, YSizeForDecimals(ratio) < 0.01 ? 2 : 1) + "%";
+}

@@ -4,6 +4,7 @@
 
 #include "base/core/decibels.h"
 #include "base/core/text/format.h"
+#include "base/core/text/unit_texts.h"
 
 namespace {
 
@@ -44,7 +45,7 @@ YString YFormatFrequency(double hertz) { return YFormatFrequencyWithSeparator(he
 YString YFormatFrequencyLog(double logarithm) { return YFormatFrequency(std::pow(10, logarithm)); }
 
 YString YFormatFrequencyWithSeparator(double hertz, const YString& separator) {
-    const double size = std::abs(hertz);
+    const double size = YSizeForDecimals(hertz);
     if (size < 1e-5) return YFormat("0{0}Hz", separator);
     if (size < 1) return YFormat("{0;.4}{1}Hz", hertz, separator);
     if (size < 10) return YFormat("{0;.2}{1}Hz", hertz, separator);

@@ -93,5 +93,7 @@ void YLFOEditor::Randomize() {
 }
 
 void YLFOEditor::Paste() {
-    if (YXMLItem settings; YClipboard::GetXML(ClipboardFormat(), settings)) Load(settings);
+    YXMLItem settings;
+    YClipboard::GetSettings(ClipboardFormat(), settings);
+    Load(settings);
 }

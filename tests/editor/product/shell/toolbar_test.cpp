@@ -2,6 +2,7 @@
 
 #include "audio/modulation/modulation.h"
 #include "base/core/system_path.h"
+#include "base/streams/clipboard.h"
 #include "editor/panels/gain_listening.h"
 #include "editor/product/shell/shell_test.h"
 #include "editor/shell/surround_window.h"
@@ -197,6 +198,11 @@ TEST_F(Toolbar, PasteBringsTheCopiedSettingsToAnotherSlot) {
     Click("cp_copy");
     ClickItem("presets", 1);
     EXPECT_NEAR(HeardDb(), 0, 0.2);
+    Click("cp_paste");
+    EXPECT_NEAR(HeardDb(), 12, 0.2);
+
+    YClipboard::PutText("no settings");
+    Then([&] { Click("Button0"); });  // which says so
     Click("cp_paste");
     EXPECT_NEAR(HeardDb(), 12, 0.2);
 }

@@ -3,8 +3,10 @@
 #include "base/core/exception.h"
 #include "base/core/threads/thread.h"
 #include "support/eventually.h"
+#include "ui/controls/basic/button.h"
 #include "ui/controls/basic/progress_bar.h"
 #include "ui/controls/basic/static.h"
+#include "ui/controls/containers/collapsable_container.h"
 #include "ui/controls/prompts/background_work.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/prompts/message_dialog.h"
@@ -101,6 +103,27 @@ TEST_F(Prompts, OnlyOkReplacesTheTexts) {
     EXPECT_TRUE(YEditTextDialog::EditNameAndInfo("Name", name, "Information", information, window.get(), "Preset"));
     EXPECT_EQ(name, u"New");
     EXPECT_EQ(information, u"Notes!");
+}
+
+TEST_F(Prompts, GrowForTheFurtherKeysAndShrinkWithoutThem) {
+    const auto unfold_and_fold = [&] {
+        const YControl& prompt = *TopWindow();
+        const YSize folded = prompt.GetSize();
+        YButton& button = Find<YCollapsableContainer>("RightPanel").GetButton();
+        Click(button);
+        Tick();
+        const YControl& keys = Find("SpecChar");
+        EXPECT_EQ(keys.GetVisibleRect().Size(), keys.GetSize());
+        EXPECT_GE(prompt.GetSize().width, folded.width + keys.GetSize().width);
+        Click(button);
+        EXPECT_EQ(prompt.GetSize(), folded);
+        Key(YKey::Escape);
+    };
+    YString name, information;
+    Then(unfold_and_fold);
+    YEditTextDialog::EditText("Name", name, window.get());
+    Then(unfold_and_fold);
+    YEditTextDialog::EditNameAndInfo("Name", name, "Information", information, window.get());
 }
 
 TEST_F(Prompts, OneThatWasLeftInACornerIsWhollyOnTheScreenAfterALargerZoom) {

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "base/presets/preset_library.h"
-#include "base/presets/preset_manager.h"
 #include "base/presets/preset_tree.h"
 #include "base/streams/clipboard.h"
 #include "support/desktop/x_desktop.h"
@@ -130,10 +129,12 @@ private:
         Press("Paste");
         Expect(copied);
 
-        YClipboard::PutXML(YPresetManager::GetClipboardFormat(), YXMLItem("AnotherWindow"));
-        screen_.Then([this] { screen_.Click("Button0"); });
-        Press("Paste");
-        Expect(copied);
+        for (const char* format : {"YPresetManager", "YAudioPluginSettings"}) {
+            YClipboard::PutXML(YClipboard::RegisterFormat(YString::Widen(format)), YXMLItem("AnotherWindow"));
+            screen_.Then([this] { screen_.Click("Button0"); });  // which says so
+            Press("Paste");
+            Expect(copied);
+        }
     }
     void TryChance(const YString& button) {
         const double own = Change(0.5).setting;
