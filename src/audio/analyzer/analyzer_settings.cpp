@@ -39,9 +39,6 @@ YAnalyzerSettings YAnalyzerSettings::ForRecordings(double sample_rate) const {
     YAnalyzerSettings settings;
     settings.Enabled = false;  // it has no curves of its own
     settings.AnalyzerChannelMode = AnalyzerChannelMode;
-    if (AnalyzerChannelMode == YSpectralAnalyzerChannelMode::LeftAndRight) {
-        settings.AnalyzerChannelMode = YSpectralAnalyzerChannelMode::Mix;  // an analysis is one curve, of both
-    }
     settings.Freeze = Freeze;
     settings.FFTSizePow = sample_rate > 60000 ? 13 : 12;  // a tenth of a second at every usual rate
     return settings;

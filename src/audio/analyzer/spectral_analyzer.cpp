@@ -122,11 +122,12 @@ void YSpectralAnalyzer::ProcessInputMain(const float* const* channels, int32_t f
 void YSpectralAnalyzer::ProcessInput(const float* const* channels, int32_t frames, int32_t channel_count,
                                      AnalysisState& state) {
     if (!TakesInput()) return;
-    const auto mode = channel_count < 2 ? YSpectralAnalyzerChannelMode::Left : switches_.channel_mode;
-    if (mode == YSpectralAnalyzerChannelMode::Mix) {
-        FeedMix(state, channels, frames, channel_count);
-    } else {
-        FeedState(state, channels[mode == YSpectralAnalyzerChannelMode::Right ? 1 : 0], frames);
+    using enum YSpectralAnalyzerChannelMode;
+    switch (channel_count < 2 ? Left : switches_.channel_mode) {
+        case Left: return FeedState(state, channels[0], frames);
+        case Right: return FeedState(state, channels[1], frames);
+        case Mix:
+        case LeftAndRight: FeedMix(state, channels, frames, channel_count);  // a state is one curve, of both
     }
 }
 

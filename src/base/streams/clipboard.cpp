@@ -85,10 +85,10 @@ bool YClipboard::GetXML(uint32_t format, YXMLItem& item) {
 
 void YClipboard::GetSettings(uint32_t format, YXMLItem& settings, const YString& name_end) {
     const bool found = YGuardBoundary(false, [&] { return GetXML(format, settings); });
-    if (!found || !settings.GetName().UTF8().ends_with(name_end.UTF8())) {
-        throw YException(YTranslate("The clipboard holds nothing that can be pasted here."));
-    }
+    if (!found || !settings.GetName().UTF8().ends_with(name_end.UTF8())) RefusePaste();
 }
+
+void YClipboard::RefusePaste() { throw YException(YTranslate("The clipboard holds nothing that can be pasted here.")); }
 
 YString YClipboard::GetText() {
     const YSystemClipboard::Form text = Get({"UTF8_STRING", "STRING"});

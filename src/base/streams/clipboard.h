@@ -23,7 +23,8 @@ public:
     static void GetStream(uint32_t format, YMemoryStream& stream) { stream.SetBuffer(GetData(format)); }
     static bool GetXML(uint32_t format, YXMLItem& item);  // as YXMLItem::LoadFromStream
     // For a user who pastes: settings of this format, with a name that ends so. Whatever else the clipboard holds, it
-    // throws a text that says that there is nothing to paste.
+    // refuses.
     static void GetSettings(uint32_t format, YXMLItem& settings, const YString& name_end = {});
     static YString GetText();
+    [[noreturn]] static void RefusePaste();  // throws a text that says that there is nothing to paste
 };

@@ -279,7 +279,7 @@ TEST(SpectralAnalyzer, TakesTheChannelsThatItsModeNames) {
         {YSpectralAnalyzerChannelMode::Left, true, false},
         {YSpectralAnalyzerChannelMode::Right, false, true},
         {YSpectralAnalyzerChannelMode::Mix, true, true},
-        {YSpectralAnalyzerChannelMode::LeftAndRight, true, false},
+        {YSpectralAnalyzerChannelMode::LeftAndRight, true, true},
     };
     for (const auto& c : cases) {
         Analysis analysis(ProcessorKind::AverageInfinite);

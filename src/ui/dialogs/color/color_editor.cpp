@@ -6,6 +6,7 @@
 #include "base/values/number.h"
 #include "ui/controls/basic/button_bars.h"
 #include "ui/controls/basic/static.h"
+#include "ui/controls/prompts/run_command.h"
 #include "ui/controls/text/edit.h"
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/controls/values/tracker.h"
@@ -144,7 +145,9 @@ void YColorEditor::AddSliders() {
 
     hex_ = &Add<YEdit>("hex");
     hex_->flags.enable_save_state = false;
-    hex_->OnNotify.AddHandler(*this, [this] { TakeUsersHex(hex_->GetText()); });
+    hex_->OnNotify.AddHandler(*this, [this] {
+        if (const auto color = ColorOfHex(hex_->GetText())) TakeUsersColor(*color);
+    });
     AddWithLabel(*this, YTranslate("Hex"), *hex_);
 
     const auto add_button = [&](const YString& id, YStdIcon icon, const YString& usage) -> YButton& {
@@ -207,10 +210,6 @@ void YColorEditor::TakeUsersColor(YColor color) {
     PostNotify();
 }
 
-void YColorEditor::TakeUsersHex(const YString& text) {
-    if (const auto color = ColorOfHex(text)) TakeUsersColor(*color);
-}
-
 void YColorEditor::OnHSVChanged() { TakeUsersColor(YColorFromHSV(hsv_).WithAlpha(channels_.a)); }
 
 void YColorEditor::OnFieldModeChanged() {
@@ -224,7 +223,13 @@ void YColorEditor::CopyToClipboard() const {
     YGuardBoundary([&] { YClipboard::PutText(HexOfColor(GetColor())); });
 }
 
-void YColorEditor::PasteFromClipboard() { TakeUsersHex(YGuardBoundary(YString(), YClipboard::GetText)); }
+void YColorEditor::PasteFromClipboard() {
+    YRunCommand(*this, [this] {
+        const auto color = ColorOfHex(YGuardBoundary(YString(), YClipboard::GetText));
+        if (!color) YClipboard::RefusePaste();
+        TakeUsersColor(*color);
+    });
+}
 
 // --- as a control ---
 

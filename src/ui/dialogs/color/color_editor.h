@@ -40,7 +40,6 @@ private:
 
     void ShowColor();
     void TakeUsersColor(YColor color);
-    void TakeUsersHex(const YString& text);
     void OnRGBChanged() { TakeUsersColor(channels_); }
     void OnHSVChanged();
     void OnFieldModeChanged();

@@ -67,11 +67,18 @@ TEST_F(ColorEditor, AColourIsPastedAsOtherProgramsWriteItAndNonsenseChangesNothi
         Find<YEdit>("hex").SelectAll();
         Find<YEdit>("hex").Paste();
     };
-    for (const std::function<void()>& paste : {std::function(paste_over_hex), {[&] { Click("hex_paste"); }}}) {
+    for (const bool with_button : {false, true}) {
         Edit([&] {
+            YColor before;
             for (const auto& [text, expected] : pasted) {
                 YClipboard::PutText(YString::Widen(text));
-                paste();
+                const bool is_refused = std::exchange(before, expected) == expected;
+                if (with_button && is_refused) Then([this] { Key(YKey::Escape); });  // the message that says so
+                if (with_button) {
+                    Click("hex_paste");
+                } else {
+                    paste_over_hex();
+                }
                 Tick();
                 EXPECT_EQ(Editor().GetColor(), expected) << text;
             }
