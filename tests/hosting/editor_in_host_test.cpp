@@ -366,7 +366,8 @@ TEST_F(Hosting, AMenuEndsAndFreesThePointerOnEveryRoad) {
 TEST_F(Hosting, AMenuStaysWhenTheDesktopGivesTheFocusBackToTheHostButNotWhenItTakesItFromTheHost) {
     Open();
     const std::string root = std::to_string(desktop.Connection().root);
-    for (const std::string& road : {std::string("key Escape"), "windowfocus " + root}) {
+    const std::string escape = XDesktop::MoveTo({5, 900}) + "key Escape";  // where the editor doesn't get it
+    for (const std::string& road : {escape, "windowfocus " + root}) {
         SCOPED_TRACE(road);
         Focus();
         OpenMenu();

@@ -151,8 +151,10 @@ Display::Plain Display::OnFocus(const xcb_focus_in_event_t& event, bool gained, 
     if (IsBefore(sequence, last_focus_request_) || awaits_focus_) return {};
     // Some desktops (sway) give the focus back to the host's window whenever the editor takes it. While a menu is open,
     // that isn't the user leaving: the menu takes the keyboard, and ends when the host's window loses the focus, too.
-    if (!Find(event.event)) return !gained && menu_has_keyboard_ ? OnHostChanged(event.event, true) : Plain();
-    if (!gained && menu_ && event.detail == XCB_NOTIFY_DETAIL_ANCESTOR) {
+    const Window* window = Find(event.event);
+    if (!window) return !gained && menu_has_keyboard_ ? OnHostChanged(event.event, true) : Plain();
+    const bool is_embedded = window->Parent() != XCB_NONE;
+    if (!gained && menu_ && is_embedded && event.detail == XCB_NOTIFY_DETAIL_ANCESTOR) {
         GiveMenuTheKeyboard();
         return {};
     }
