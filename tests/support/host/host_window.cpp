@@ -19,6 +19,7 @@ HostWindow::HostWindow(Host& plugin, const std::string& title, Mapped mapped)
                       XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK, values);
     x_.SetBytes(id_, XCB_ATOM_WM_NAME, x_.atoms.utf8_string, title);
     x_.SetNumbers(id_, x_.atoms.wm_protocols, XCB_ATOM_ATOM, {x_.atoms.wm_delete_window});
+    x_.SetNumbers(id_, x_.atoms.dnd_aware, XCB_ATOM_ATOM, {5});  // as most toolkits do, which then ignore files
     if (!awaits_arrival_) xcb_map_window(x_, id_);
     x_.Sync();
     if (!plugin_.OpenEditor(id_)) throw std::runtime_error("The plug-in's editor doesn't open.");

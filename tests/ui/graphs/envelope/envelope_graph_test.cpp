@@ -54,6 +54,10 @@ TEST_F(EnvelopeTest, APointGoesOnlyAsFarAsThePointerWhereverItIsHeldAndWhenShift
     MoveBy({-20, 20});
     ASSERT_EQ(points.size(), 4u);
     EXPECT_EQ(On(points[2].x, points[2].y) - free, (YPoint{-20, 20}));
+    MoveBy({0, 1000});
+    Hold(YKeyFlag::Shift);  // fine steps begin where the point has stopped
+    MoveBy({0, -500});
+    EXPECT_GT(points[2].y, 0.04);
 }
 
 TEST_F(EnvelopeTest, ADoubleClickAddsRemovesAndStraightens) {
