@@ -103,7 +103,8 @@ void YControl::LoadWindowPlace(const YXMLItem& state) {
         const YSize size = YSize{YIntegerAttribute(state, "windowsizex").value_or(size_.width),
                                  YIntegerAttribute(state, "windowsizey").value_or(size_.height)}
                                .Max(minimal_size);
-        const YRect area = YWindows::Get().WindowSystem().GetWorkArea(YRect::At(place, size).Center());
+        const YPointF centre{place.x + size.width / 2.0, place.y + size.height / 2.0};  // a file may hold any numbers
+        const YRect area = YWindows::Get().WindowSystem().GetWorkArea(centre.Truncated());
         if (IsFarOutside(place.x, size.width, area.left, area.Width()) ||
             IsFarOutside(place.y, size.height, area.top, area.Height())) {
             return;
