@@ -157,10 +157,11 @@ void YSpectralAnalyzer::FeedState(AnalysisState& state, const float* samples, in
         YVectorDropBroken(filtered_.data(), samples, count, kLargestSample, 0);
         work_->format.decimation_filter.Process(state.current_.decimation_filter, filtered_.data(), filtered_.data(),
                                                 count);
-        int32_t kept = 0;
+        const int32_t step = work_->format.decimation;
         int32_t& next = state.current_.next_kept;
-        for (; next < count; next += work_->format.decimation) filtered_[kept++] = filtered_[next];
-        next -= count;
+        const int32_t kept = (count - next + step - 1) / step;
+        YGatherStrided(filtered_.data(), filtered_.data() + next, kept, step);
+        next += kept * step - count;
         samples = filtered_.data();
         count = kept;
     }

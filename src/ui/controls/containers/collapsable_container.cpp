@@ -64,7 +64,6 @@ void YCollapsableContainer::Toggle() {
         if (resize_window && IsCollapsed()) ShrinkWindow(size_before);
     }
     window.MarkMinimalSizesComputed(false);
-    window.flags.auto_detect_minimal_size = true;  // a prompt measures itself only as it opens
     window.Actualise();
     if (!alive) return;
     if (!IsCollapsed()) window_growth_.emplace(window, size_before);

@@ -32,6 +32,7 @@ YEdit& AddEditor(YControl& dialog, const YString& text, const YCharFilter& filte
 YEditTextDialog::YEditTextDialog(YControl* parent, const YContent& prompt, const YString& text, const YString& title,
                                  const YCharFilter& filter, Kind kind)
     : YPromptWindow(parent, kind == Kind::SingleLine ? YString("EditDialog") : YString("EditDialogMultiLine"), title) {
+    flags.auto_detect_minimal_size = true;  // its keyboard unfolds
     flags.save_sub_control_state = false;
     flags.save_window_size = kind != Kind::SingleLine;  // it always fits its content, also after a larger zoom
     SetHelp(YTranslate("<name>Input window</name> asks for a text or a value. Type it, or click the keys on the screen "

@@ -100,7 +100,6 @@ void Display::Grab(Window& window) {
                                               XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME));
     menu_ = &window;
     awaits_grab_ = reply && reply->status != XCB_GRAB_STATUS_SUCCESS;
-    if (menu_has_keyboard_) GiveMenuTheKeyboard();
 }
 
 void Display::ReleasePointer() {

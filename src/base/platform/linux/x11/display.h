@@ -58,7 +58,6 @@ private:
     Plain OnMotion(const xcb_motion_notify_event_t& event, uint32_t sequence);
     Plain OnKey(const xcb_key_press_event_t& event, bool down);
     Plain OnFocus(const xcb_focus_in_event_t& event, bool gained, uint32_t sequence);
-    void GiveMenuTheKeyboard();
     Plain OnExposed(const xcb_expose_event_t& event);
     Plain OnMapped(xcb_window_t id, bool mapped);
     Plain OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence);

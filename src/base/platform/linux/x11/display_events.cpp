@@ -155,18 +155,14 @@ Display::Plain Display::OnFocus(const xcb_focus_in_event_t& event, bool gained, 
     if (!window) return !gained && menu_has_keyboard_ ? OnHostChanged(event.event, true) : Plain();
     const bool is_embedded = window->Parent() != XCB_NONE;
     if (!gained && menu_ && is_embedded && event.detail == XCB_NOTIFY_DETAIL_ANCESTOR) {
-        GiveMenuTheKeyboard();
+        menu_has_keyboard_ = true;
+        const auto request =
+            xcb_grab_keyboard(connection, 1, menu_->Id(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+        xcb_discard_reply(connection, request.sequence);
         return {};
     }
     if (!gained) cursors.HidePointer(false);
     return Simple(gained ? Kind::FocusIn : Kind::FocusOut, event.event);
-}
-
-void Display::GiveMenuTheKeyboard() {
-    menu_has_keyboard_ = true;
-    const auto request =
-        xcb_grab_keyboard(connection, 1, menu_->Id(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
-    xcb_discard_reply(connection, request.sequence);
 }
 
 // --- windows ---
