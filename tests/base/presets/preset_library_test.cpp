@@ -1,5 +1,9 @@
+#include <linux/filter.h>
+#include <linux/seccomp.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -29,6 +33,22 @@ void FillDiskAt(rlim_t file_size) {
     signal(SIGXFSZ, SIG_IGN);
     const rlimit limit{file_size, file_size};
     setrlimit(RLIMIT_FSIZE, &limit);
+}
+
+// From now on this process can open files, but not ask whether there is one, as when a network disk fails for a moment.
+// Questions about links are answered: the test finds its own program by one.
+void FailToFindFiles() {
+    sock_filter rules[] = {
+        BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+        BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_newfstatat, 0, 3),
+        BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, args[3])),
+        BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, 0, 0, 1),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | ETIMEDOUT),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
+    };
+    const sock_fprog program{std::size(rules), rules};
+    prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+    prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program);
 }
 
 int ExitCodeOf(pid_t child) {
@@ -160,6 +180,23 @@ TEST_F(Library, ADamagedFileIsListedAsFarAsItGoesAndKeptBeforeItIsOverwritten) {
         EXPECT_EQ(Listed().size(), readable + 1);
     }
     EXPECT_TRUE(Add(library, "again").IsEmpty());
+}
+
+TEST_F(Library, AnErrorOfANetworkDiskIsNoMissingFile) {
+    const auto add_meanwhile = [&] {
+        return ExitCodeOf(InAnotherProcess([&] {
+            FailToFindFiles();
+            Add(library, "new");
+            return 0;
+        }));
+    };
+    Store(R"(<p><preset name="a"/><preset name="b"/></p>)");
+    EXPECT_EQ(add_meanwhile(), 0);
+    EXPECT_THAT(Listed(), ElementsAre("a", "b", "new"));
+
+    Store("<p><preset name='cut");
+    EXPECT_EQ(add_meanwhile(), 0);
+    EXPECT_EQ(home.Stored(File().native() + ".damaged-1"), "<p><preset name='cut");
 }
 
 TEST_F(Library, WhatCannotBeOpenedIsNotChanged) {

@@ -39,7 +39,7 @@ YString YFile::GetSystemPath(SystemFolder folder) {
 
 bool YFile::Exists(const YString& path) {
     std::error_code ignored;
-    return path.IsEmpty() || fs::exists(YToSystemPath(path), ignored);
+    return path.IsEmpty() || fs::status(YToSystemPath(path), ignored).type() != fs::file_type::not_found;
 }
 
 bool YFile::IsDirectory(const YString& path) {

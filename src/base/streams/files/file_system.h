@@ -13,7 +13,7 @@ using SystemFolder = YSystemFolder;
 // The system is asked each time. Both data folders and both temporary ones are the maker's own.
 YString GetSystemPath(SystemFolder folder);
 
-bool Exists(const YString& path);
+bool Exists(const YString& path);         // also true while a failing disk can't tell: opening it says why
 bool IsDirectory(const YString& path);    // true for a drive letter, whatever the drive
 bool IsRegularFile(const YString& path);  // no pipe or device, which could keep a reader waiting for ever
 bool IsDirectoryAccessible(const YString& path);

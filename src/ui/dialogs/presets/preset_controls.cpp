@@ -163,7 +163,7 @@ bool YPresetControls::ShowPresetsMenu(bool offer_edit) {
 void YPresetControls::AddPreset() {
     const YWeak alive(this);
     YXMLItem preset(kYPresetElement);
-    if (!preview_.paint && !YAskNewPresetName(preset, 0, editor_)) return;
+    if (!preview_.paint && !YAskNewPresetName(preset, manager_.Library().Read()->root, 0, editor_)) return;
     if (!alive || !manager_.FillPreset(preset)) return;
     YReportDamagedPresets(manager_.Library().Change([&](YXMLItem& root) { YAddPreset(root, preset); }), editor_);
 }

@@ -6,6 +6,7 @@
 #include "base/core/text/format.h"
 #include "base/core/threads/thread.h"
 #include "base/presets/preset_exchange.h"
+#include "base/presets/preset_tree.h"
 #include "ui/controls/prompts/edit_text_dialog.h"
 #include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/progress_window.h"
@@ -60,9 +61,12 @@ private:
 
 }  // namespace
 
-bool YAskNewPresetName(YXMLItem& preset, int32_t index, YControl* parent) {
+bool YAskNewPresetName(YXMLItem& preset, const YXMLItem& folder, int32_t index, YControl* parent) {
     const YWeak owner(parent);
-    YString name = YTranslate("Preset ") + YString::FromInt(index + 1), information;
+    YString name, information;
+    do {
+        name = YTranslate("Preset ") + YString::FromInt(++index);
+    } while (folder.FindSubItemWithAttribute(kYPresetElement, "name", name));
     do {
         if (!YEditTextDialog::EditNameAndInfo(YLineOfText(YTranslate("Enter name of the new preset")), name,
                                               YTranslate("Information"), information, owner)) {

@@ -7,8 +7,9 @@ class YXMLItem;
 
 // The modal windows that the preset window and the menu share. When they return any control may be gone.
 
-// Gives the preset its name and information; the proposal is numbered `index` + 1. False when the user cancels.
-bool YAskNewPresetName(YXMLItem& preset, int32_t index, YControl* parent);
+// Gives the preset its name and information. Proposes "Preset " and the first number above `index` that no other one in
+// the folder has. False when the user cancels.
+bool YAskNewPresetName(YXMLItem& preset, const YXMLItem& folder, int32_t index, YControl* parent);
 
 [[noreturn]] void YThrowPresetRefused();  // for a preset that the user has picked and its owner won't load
 

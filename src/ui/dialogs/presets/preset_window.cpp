@@ -206,12 +206,10 @@ void YPresetWindow::ShowPresetInfo() {
 }
 
 void YPresetWindow::SelectCurrentPreset() {
-    const YPresetList all = YCollectPresets(presets_->root);
-    const int32_t current = manager_.FindCurrentPreset(all);
-    if (current < 0) return;
-    const YXMLItem& folder = *all[current]->Parent();
-    if (&folder != &tree_->SelectedFolder()) ShowFolder(&folder);
-    SelectRowOf(all[current]);
+    const YXMLItem* current = CurrentPreset();
+    if (!current) return;
+    if (current->Parent() != &tree_->SelectedFolder()) ShowFolder(current->Parent());
+    SelectRowOf(current);
 }
 
 void YPresetWindow::SelectRowOf(const YXMLItem* preset) {
@@ -230,6 +228,12 @@ const YXMLItem* YPresetWindow::PresetInRow(int32_t row) const {
 }
 
 const YXMLItem* YPresetWindow::SelectedPreset() const { return PresetInRow(list_->GetSelected()); }
+
+const YXMLItem* YPresetWindow::CurrentPreset() const {
+    const YPresetList all = YCollectPresets(presets_->root);
+    const int32_t current = manager_.FindCurrentPreset(all);
+    return current < 0 ? nullptr : all[current];
+}
 
 void YPresetWindow::LoadState(YXMLItem& state) {
     YLoadTreeThenList(

@@ -35,11 +35,13 @@ private:
     void SelectRowOf(const YXMLItem* preset);
     const YXMLItem* PresetInRow(int32_t row) const;  // null when there is no such row
     const YXMLItem* SelectedPreset() const;
+    const YXMLItem* CurrentPreset() const;  // the one that the settings came from; null when it isn't there
 
     // --- preset_window_commands.cpp ---
 
     void Run(const std::function<void()>& command);  // and shows what went wrong
-    bool Confirm(const YString& question);           // false also when this window has gone meanwhile
+    // Under the name of the preset or folder that is at stake. False also when this window has gone meanwhile.
+    bool Confirm(const YXMLItem& element, const YString& question);
     bool AskFolderName(const YString& prompt, YString& name);
     std::optional<YString> AskDirectoryFile(bool save, const YString& title);
     // `alter` gets the element as it is in the file, and answers with one that it leaves there. The answer is that

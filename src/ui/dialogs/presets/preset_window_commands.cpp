@@ -31,9 +31,10 @@ void YPresetWindow::Run(const std::function<void()>& command) {
     if (alive) YReportDamagedPresets(std::exchange(damaged_copy_, {}), IsOSWindowVisible() ? this : GetOwnerWindow());
 }
 
-bool YPresetWindow::Confirm(const YString& question) {
+bool YPresetWindow::Confirm(const YXMLItem& element, const YString& question) {
     const YWeak alive(this);
-    return YMessageDialogWindow::AskQuestion(YLineOfText(question), this) && alive;
+    const YString name = element.Parent() ? element.GetAttribute("name") : YTranslate("All presets");
+    return YMessageDialogWindow::AskQuestion(YLineOfText(question), this, true, name) && alive;
 }
 
 const YXMLItem* YPresetWindow::Change(const YXMLItem& element, const std::function<YXMLItem&(YXMLItem&)>& alter) {
@@ -79,7 +80,8 @@ void YPresetWindow::OnRenameFolder() {
 void YPresetWindow::OnDeleteFolder() {
     const YXMLItem& selected = tree_->SelectedFolder();
     if (selected.Parent() &&
-        Confirm(YTranslate("Are you sure you want to delete selected folder including all presets and subfolders?"))) {
+        Confirm(selected,
+                YTranslate("Are you sure you want to delete selected folder including all presets and subfolders?"))) {
         ShowFolder(Change(selected, DeleteFromFolder));
     }
 }
@@ -114,17 +116,17 @@ void YPresetWindow::ImportDirectory() {
         return folder;
     });
     if (!alive ||
-        !Confirm(YTranslate("This function will replace remove all presets in selected directory and replace them with "
+        !Confirm(tree_->SelectedFolder(),
+                 YTranslate("This function will replace remove all presets in selected directory and replace them with "
                             "presets loaded from the file. Are you sure you want to continue?"))) {
         return;
     }
+    tree_->GetSelected()->features.open = true;  // its new folders are to be seen
     Change(tree_->SelectedFolder(), [&](YXMLItem& folder) -> YXMLItem& {
         while (!folder.SubItems().IsEmpty()) folder.RemoveSubItemAt(folder.SubItems().Count() - 1);
         folder.CopyFrom(*imported);
         return folder;
     });
-    tree_->FillTree(presets_->root);
-    ListPresets();
 }
 
 // --- presets ---
@@ -149,7 +151,7 @@ void YPresetWindow::OnLoadRandomPreset() {
 void YPresetWindow::OnAddPreset() {
     const YWeak alive(this);
     YXMLItem preset(kYPresetElement);
-    if (!preview_.paint && !YAskNewPresetName(preset, list_->Count(), this)) return;
+    if (!preview_.paint && !YAskNewPresetName(preset, tree_->SelectedFolder(), list_->Count(), this)) return;
     if (!alive || !manager_.FillPreset(preset)) return;
     MakeCurrent(
         Change(tree_->SelectedFolder(), [&](YXMLItem& folder) -> YXMLItem& { return YAddPreset(folder, preset); }));
@@ -166,16 +168,22 @@ void YPresetWindow::OnRenamePreset() {
         !alive) {
         return;
     }
-    MakeCurrent(Change(*selected, [&](YXMLItem& preset) -> YXMLItem& {
+    const bool is_current = selected == CurrentPreset();
+    const YXMLItem* renamed = Change(*selected, [&](YXMLItem& preset) -> YXMLItem& {
         preset.SetAttribute("name", name);
         preset.SetAttribute("info", information);
         return preset;
-    }));
+    });
+    if (is_current) {
+        MakeCurrent(renamed);
+    } else {
+        SelectRowOf(renamed);
+    }
 }
 
 void YPresetWindow::OnReplacePreset() {
     const YXMLItem* selected = SelectedPreset();
-    if (!selected || !Confirm(YTranslate("Are you sure you want to replace selected preset?"))) return;
+    if (!selected || !Confirm(*selected, YTranslate("Are you sure you want to replace selected preset?"))) return;
     YXMLItem settings(kYPresetElement);
     const bool stored = manager_.StorePreset(settings);
     MakeCurrent(Change(*selected, [&](YXMLItem& preset) -> YXMLItem& {
@@ -187,7 +195,7 @@ void YPresetWindow::OnReplacePreset() {
 
 void YPresetWindow::OnDeletePreset() {
     const YXMLItem* selected = SelectedPreset();
-    if (!selected || !Confirm(YTranslate("Are you sure you want to delete selected preset?"))) return;
+    if (!selected || !Confirm(*selected, YTranslate("Are you sure you want to delete selected preset?"))) return;
     const int32_t row = list_->GetSelected();
     Change(*selected, DeleteFromFolder);
     list_->SetSelected(std::min(row, list_->Count() - 1));

@@ -86,8 +86,11 @@ protected:
             Click(ok);
         });
     }
-    void ThenAgree(const std::string& message) {
+    void ThenAgree(const std::string& message, const std::string& caption = {}) {
         Then([=, this] {
+            if (!caption.empty()) {
+                EXPECT_EQ(TopWindow()->GetCaptionText().UTF8(), caption);
+            }
             EXPECT_THAT(Find<YStatic>("Info").GetContent().GetText().UTF8(), HasSubstr(message));
             Click("Button0");
         });
@@ -189,17 +192,17 @@ TEST_F(Presets, EveryChangeKeepsWhatOthersHaveSavedMeanwhile) {
         Click("Ok");
     });
     Click("listbox_rename");
-    EXPECT_EQ(Caption(), "D");
+    EXPECT_EQ(Caption(), "Presets");
     EXPECT_EQ(Rows()[List().GetSelected()], "D");
     EXPECT_EQ(Find<YEdit>("info").GetText().UTF8(), "Dark.");
 
     Click(Row(4));
-    ThenAgree("delete selected preset?");
+    ThenAgree("delete selected preset?", "C");
     Click("listbox_delete");
     EXPECT_EQ(List().GetSelected(), 3);
 
     AddElsewhere("Z");
-    ThenAgree("replace selected preset?");
+    ThenAgree("replace selected preset?", "D");
     Click("replace");
     EXPECT_EQ(TopWindow(), &editor);
 
@@ -253,15 +256,12 @@ TEST_F(Presets, FoldersAreAddedRenamedExportedImportedAndDeleted) {
     ThenEnter("Copy");
     Click("tree_add");
     for (int times = 0; times < 2; ++times) {  // the second replaces the first
-        ClickFolder(1);
         Import(disk, "voices.ypresets");
-        ThenAgree("replace remove all presets");
+        ThenAgree("replace remove all presets", "Copy");
         Click("import");
     }
-    EXPECT_THAT(InFile(), testing::IsSupersetOf({"Copy~Alto=2", "Copy~Bass=3", "voices~Alto=2"}));
-    EXPECT_EQ(Tree().GetSelected(), Tree().GetRoot());
+    EXPECT_THAT(InFile(), testing::IsSupersetOf({"Default=0", "Copy~Alto=2", "Copy~Bass=3", "voices~Alto=2"}));
 
-    ClickFolder(1);
     ThenEnter("Zither");
     Click("tree_rename");
     EXPECT_THAT(Folders(), ElementsAre("Default", "Drums", "voices", "Zither"));
@@ -281,10 +281,60 @@ TEST_F(Presets, FoldersAreAddedRenamedExportedImportedAndDeleted) {
     }
     EXPECT_EQ(InFile(), before);
 
-    ThenAgree("delete selected folder");
+    ThenAgree("delete selected folder", "Zither");
     Click("tree_delete");
     EXPECT_EQ(InFile().size(), before.size() - 2);
     EXPECT_EQ(Tree().GetSelected(), Tree().GetRoot());
+
+    Import(disk, "voices.ypresets");
+    ThenAgree("replace remove all presets", "All presets");
+    Click("import");
+    EXPECT_THAT(InFile(), ElementsAre("Alto=2", "Bass=3"));
+}
+
+TEST_F(Presets, AClosedFolderOpensForWhatIsImported) {
+    const TemporaryFolder disk;
+    const EnvironmentSetting home("HOME", disk.path);
+    disk.Store("bank.ypresets", R"(<Directory><Directory Name="New"/></Directory>)");
+    Store(R"(<p><Directory Name="Outer"><Directory Name="Inner"/></Directory></p>)");
+    OpenWindow();
+    ClickFolder(1);
+    Tree().ToggleOpen(*Tree().GetRowItem(1));
+    Import(disk, "bank.ypresets");
+    ThenAgree("replace remove all presets", "Outer");
+    Click("import");
+    EXPECT_THAT(Folders(), ElementsAre("Default", "Outer", "New"));
+}
+
+TEST_F(Presets, OnlyTheCurrentPresetIsFollowedWhenItIsRenamed) {
+    OpenWindow();
+    DoubleClick(Row(1));
+    for (const auto& [row, caption] : {std::pair(0, "<b>Loud"), {1, "New"}}) {
+        Click(Row(row));
+        ThenEnter("New");
+        Click("listbox_rename");
+        EXPECT_EQ(Caption(), caption);
+    }
+}
+
+TEST_F(Presets, ANewPresetGetsAFreeNumber) {
+    const auto expect_proposal = [&](const char* name) {
+        Then([=, this] {
+            EXPECT_EQ(Find<YEdit>("Editor").GetText().UTF8(), name);
+            Click("Cancel");
+        });
+    };
+    Store(R"(<p><preset name="Preset 1"/><preset name="Preset 3"/></p>)");
+    Then([&] {
+        auto& menu = dynamic_cast<YMenu&>(*TopWindow());
+        Click(At(menu, menu.GetItemRect(2).Center()));
+    });
+    expect_proposal("Preset 2");
+    controls->ShowPresetsMenu();
+
+    OpenWindow();
+    expect_proposal("Preset 4");
+    Click("listbox_add");
 }
 
 TEST_F(Presets, ANoLeavesThemAllAsTheyAre) {
