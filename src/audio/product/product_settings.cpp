@@ -2,13 +2,17 @@
 
 #include "audio/analyzer/stored_spectrum.h"
 #include "audio/equalizer/band.h"
+#include "base/presets/preset_tree.h"
 #include "base/streams/xml/store_limited.h"
 
 namespace {
 
 void StoreAnalysis(YAnalysis& analysis, const YString& name, const YStoreContext& context) {
-    YStoreAlways(context, name + "Defined", analysis.defined);
-    if (analysis.defined) YStoreSpectrum(analysis.spectrum, YSubContext(context, name));
+    bool defined = analysis.defined;
+    YStoreAlways(context, name + "Defined", defined);
+    if (defined) YStoreSpectrum(analysis.spectrum, YSubContext(context, name));
+    // A preset without one leaves the user's. Slots and projects bring back that there was none.
+    analysis.defined = defined || (analysis.defined && YIsPreset(*context.item));
 }
 
 }  // namespace

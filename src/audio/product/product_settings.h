@@ -8,6 +8,8 @@
 struct YAnalysis {
     YSpectrum spectrum = {};
     bool defined = false;
+
+    bool operator==(const YAnalysis&) const = default;
 };
 
 // The colours of the product's curves

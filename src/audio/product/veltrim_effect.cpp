@@ -106,6 +106,7 @@ void VeltrimAudioEffectPlugin::StoreSettings(const YStoreContext& context) {
     TakeAnalyzerParameters(settings.analyzer);
     {
         const YLockGuard lock(settings_lock_);
+        if (settings.source != settings_.source) drawing_source = false;
         std::swap<YProductSettings>(settings_, settings);
         ++settings_.revision;
         ++settings_.loads;
@@ -197,6 +198,7 @@ void VeltrimAudioEffectPlugin::SetAnalysis(Recording recording, const YSpectrum&
     {
         const YLockGuard lock(settings_lock_);
         AnalysisOf(recording) = {spectrum, true};
+        if (recording == Recording::Source) drawing_source = false;
     }
     UpdateAnalysisState();
     band_automation_.ReportValuesChanged();

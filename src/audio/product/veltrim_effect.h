@@ -52,8 +52,9 @@ public:
         return analysing_ ? std::optional(collected_recording_.load()) : std::nullopt;
     }
 
-    bool drawing_source = false;  // by hand, in the editor; the GUI thread's. Outlives an editor that is rebuilt
-    void UseDrawnSource();        // the drawn curve becomes the source analysis
+    // The source is being drawn by hand in the editor, which may be rebuilt meanwhile. Another source ends that.
+    std::atomic<bool> drawing_source = false;
+    void UseDrawnSource();  // the drawn curve becomes the source analysis
     YAnalysis GetAnalysis(Recording recording);
     void SetAnalysis(Recording recording, const YSpectrum& spectrum);  // see analysis_files.h
     std::shared_ptr<const YXMLItem> StoreSourceAnalysis();  // the document of its file; throws when there is none

@@ -122,7 +122,6 @@ void YAnalysisPanel::AddSourceButtons() {
                 "instead of comparing it to spectrum of another recording.");
     draw_->switchable = true;
     draw_->double_click_is_one = true;  // the end of drawing replaces the source analysis
-    draw_->SetSwitchedVariable(&drawing_);
 
     analyse_source_->AddLayout<YLayoutRight>();
     load_ = add(
@@ -135,15 +134,16 @@ void YAnalysisPanel::AddSourceButtons() {
 
 void YAnalysisPanel::ShowState(bool target_defined, bool source_defined) {
     const std::optional<Recording> collecting = effect_.Collecting();
-    const bool idle = !collecting && !drawing_;
-    analyse_target_->SetEnabled(collecting != Recording::Source && !drawing_);
-    analyse_source_->SetEnabled(collecting != Recording::Target || drawing_);
+    const bool drawing = IsDrawing(), idle = !collecting && !drawing;
+    analyse_target_->SetEnabled(collecting != Recording::Source && !drawing);
+    analyse_source_->SetEnabled(collecting != Recording::Target);
     analyse_target_->SetSwitched(collecting == Recording::Target);
     analyse_source_->SetSwitched(collecting == Recording::Source);
     YSetControlsEnabled({equalize_, separate_}, idle && target_defined && source_defined);
     YSetControlsEnabled({file_, load_}, idle);
     save_->SetEnabled(idle && source_defined);
     draw_->SetEnabled(!collecting);
+    draw_->SetSwitched(drawing);
 }
 
 // --- the commands; after a dialog this panel may be gone ---
@@ -194,14 +194,12 @@ void YAnalysisPanel::OnFileClick() {
 
 // The curve is drawn over the analyzer's levels.
 void YAnalysisPanel::OnDrawClick() {
-    if (drawing_) {
-        settings_.drawn_source.MinY = settings_.analyzer.ResolutiondB;
-        settings_.drawn_source.MaxY = 0;
-        OnSync.Raise({});
-        effect_.UpdateAnalysisState();
-    } else {
-        effect_.UseDrawnSource();
-    }
+    if (IsDrawing()) return effect_.UseDrawnSource();
+    settings_.drawn_source.MinY = settings_.analyzer.ResolutiondB;
+    settings_.drawn_source.MaxY = 0;
+    OnSync.Raise({});
+    effect_.drawing_source = true;
+    effect_.UpdateAnalysisState();
 }
 
 void YAnalysisPanel::OnLoadSourceAnalysisClick() {

@@ -16,7 +16,8 @@ public:
     YEvent<YOnNotifyParams> OnSync;
     YEvent<YOnNotifyParams> OnShowSettings;  // the user asks for those of the matching
 
-    bool IsDrawing() const { return drawing_; }  // the source is being drawn by hand
+    // The user draws the source, and isn't recording it instead.
+    bool IsDrawing() const { return effect_.drawing_source && !effect_.Collecting(); }
     void ShowState(bool target_defined, bool source_defined);
 
 private:
@@ -40,7 +41,6 @@ private:
     VeltrimAudioEffectPlugin& effect_;
     YEditedSettings& settings_;
     YBitmap target_swatch_, source_swatch_;
-    bool& drawing_ = effect_.drawing_source;
 
     YButton *analyse_source_, *analyse_target_, *equalize_, *separate_;
     YButton *file_, *draw_, *load_, *save_;

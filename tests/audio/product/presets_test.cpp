@@ -40,6 +40,7 @@ protected:
 
 TEST_F(PluginPresets, EachOfTheFactorysIsDifferentAndKeepsTheAnalysesAndDefaultIsANewInstance) {
     const YString fresh = Settings();
+    const std::vector<uint8_t> project = Save();
     effect.ToggleAnalysis(Recording::Target);
     Play(Tone(1000));
     effect.ToggleAnalysis(Recording::Target);
@@ -60,14 +61,40 @@ TEST_F(PluginPresets, EachOfTheFactorysIsDifferentAndKeepsTheAnalysesAndDefaultI
     }
     EXPECT_EQ(different.size(), presets.size());
 
-    YXMLItem forget;
-    YReadPresetSettings(*presets.back(), forget);
-    forget.SetAttribute("TargetAnalysisDefined", "0");
-    plugin.LoadPreset(forget);
+    plugin.LoadFromChunk(project.data(), project.size());
     plugin.Presets().LoadPresetByIndex(0);
     EXPECT_EQ(Current(), "Default");
     EXPECT_TRUE(Settings() == fresh);
     EXPECT_FALSE(std::filesystem::exists(YToSystemPath(plugin.Presets().Library().GetPresetsFileName())));
+}
+
+TEST_F(PluginPresets, OneFromBeforeAnAnalysisLeavesItWhereSlotsAndProjectsHaveNone) {
+    auto& slots = static_cast<YKorvaneAudioEffectPlugin&>(plugin);
+    YPresetManager& presets = plugin.Presets();
+    YXMLItem early(kYPresetElement);
+    early.SetAttribute("name", "Early");
+    ASSERT_TRUE(presets.FillPreset(early));
+    presets.Library().Change([&](YXMLItem& root) { YAddPreset(root, early); });
+    const std::vector<uint8_t> project = Save();
+
+    for (const Recording recording : {Recording::Target, Recording::Source}) {
+        effect.ToggleAnalysis(recording);
+        Play(Tone(1000));
+        effect.ToggleAnalysis(recording);
+    }
+    const auto analyses = [this] {
+        return effect.GetAnalysis(Recording::Target).defined + effect.GetAnalysis(Recording::Source).defined;
+    };
+    presets.LoadPresetByIndex(0);
+    presets.LoadNextPreset(-1);
+    EXPECT_EQ(Current(), "Early");
+    EXPECT_EQ(analyses(), 2);
+    slots.SelectSlot(1);
+    EXPECT_EQ(analyses(), 0);
+    slots.SelectSlot(0);
+    EXPECT_EQ(analyses(), 2);
+    plugin.LoadFromChunk(project.data(), project.size());
+    EXPECT_EQ(analyses(), 0);
 }
 
 // However the preset comes, and whether it is refused or not.

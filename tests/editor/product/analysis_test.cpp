@@ -1,3 +1,4 @@
+#include "audio/formats/shell/korvane_plugin.h"
 #include "editor/product/editor_test.h"
 #include "recordings/spectrum_distance.h"
 #include "recordings/wav_writer.h"
@@ -206,6 +207,34 @@ TEST_F(AnalysisEditor, TheDrawnCurveBecomesTheSourceWhenDrawingEnds) {
     EXPECT_EQ(Enabled(), "x...");
     Click("DrawSourceAnalysis");
     EXPECT_TRUE(effect.GetAnalysis(Recording::Source).defined);
+}
+
+TEST_F(AnalysisEditor, AnotherSourceEndsTheDrawing) {
+    const std::string file = DataFolder() / "noise.wav";
+    WriteWav(file, {Plain()}, kRate);
+    patient = true;
+    Analyse(Target, Coloured());
+    Analyse(Source, Coloured());
+    const std::vector<uint8_t> project = Save();
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"recorded", [&] { Analyse(Source, Plain()); }},
+        {"from a file", [&] { Drop(Face(Source), {file}); }},
+        {"a slot's", [&] { static_cast<YKorvaneAudioEffectPlugin&>(plugin).SelectSlot(1); }},
+        {"a project's", [&] { plugin.LoadFromChunk(project.data(), project.size()); }},
+    };
+    for (const auto& [source, choose] : ways) {
+        SCOPED_TRACE(source);
+        Click("DrawSourceAnalysis");
+        EXPECT_EQ(Enabled(), "x...");
+        const std::vector<uint8_t> same = Save();  // as hosts load it again when they play
+        plugin.LoadFromChunk(same.data(), same.size());
+        Tick();
+        EXPECT_TRUE(Find<YButton>("DrawSourceAnalysis").IsSwitched());
+        choose();
+        Tick();
+        EXPECT_FALSE(Find<YButton>("DrawSourceAnalysis").IsSwitched());
+        EXPECT_TRUE(Button(Target).IsEnabled());
+    }
 }
 
 TEST_F(AnalysisEditor, OpeningAndClosingLeavesTheProjectAlone) {

@@ -175,9 +175,7 @@ TEST_P(SchemeFaces, StatesCanBeToldApart) {
         Face& face = Show(type, true);
         const YBitmap normal = Look(face, {.enabled = true});
         EXPECT_GE(difference(normal, Look(face, {.enabled = true, .hot = true})), 7);
-        if (type != CaptionButton) {  // which never has the focus
-            EXPECT_GE(difference(normal, Look(face, {.enabled = true, .focused = true})), 12);
-        }
+        EXPECT_GE(difference(normal, Look(face, {.enabled = true, .focused = true})), 12);
         if (type == Button || type == CaptionButton) {
             EXPECT_GE(difference(normal, Look(face, {.enabled = true, .pressed = true})), 40);
         }
