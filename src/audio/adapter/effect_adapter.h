@@ -61,6 +61,7 @@ public:
     bool HasOutputGain() { return FindOutputGain() >= 0; }
     bool SetOutputGain(double gain) override;
     double GetOutputGain() override;
+    YString OutputGainKey() { return "parameter" + Effect().Info().descriptions[FindOutputGain()].id; }  // in settings
 
     YAudioEffectPluginHost& EffectHost() { return host_; }  // for the editor
     const YGlobalConfiguration& Configuration() const { return configuration_; }

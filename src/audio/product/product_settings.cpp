@@ -12,7 +12,7 @@ void StoreAnalysis(YAnalysis& analysis, const YString& name, const YStoreContext
     YStoreAlways(context, name + "Defined", defined);
     if (defined) YStoreSpectrum(analysis.spectrum, YSubContext(context, name));
     // A preset without one leaves the user's. Slots and projects bring back that there was none.
-    analysis.defined = defined || (analysis.defined && YIsPreset(*context.item));
+    if (defined || !YIsPreset(*context.item)) analysis.defined = defined;
 }
 
 }  // namespace

@@ -128,7 +128,7 @@ bool YPresetManager::FillPreset(YXMLItem& preset) const {
     return true;
 }
 
-YString YPresetManager::ReplaceCurrentPreset() {
+YString YPresetManager::ReplaceCurrentPreset(const YString& only) {
     const auto contents = library_.Read();
     YPresetList list = YCollectPresets(contents->root);
     if (FindCurrentPreset(list) < 0) list = YCollectPresets(contents->root, false);
@@ -137,6 +137,11 @@ YString YPresetManager::ReplaceCurrentPreset() {
 
     YXMLItem settings(kYPresetElement);
     if (!StorePreset(settings)) return {};
+    if (!only.IsEmpty()) {
+        const YString value = settings.GetAttribute(only);
+        YDecompressPreset(*list[current], settings);
+        settings.SetAttribute(only, value);
+    }
     const YPresetPlace place(*list[current]);
     return library_.Change([&](YXMLItem& root) { YReplacePresetSettings(place.Require(root), settings); });
 }

@@ -69,8 +69,9 @@ public:
     bool LoadRandomPreset();
     int32_t GetPresetCount();
     bool LoadPresetByIndex(int32_t index);
-    // Gives it the owner's present settings. Throws "No preset is selected.". Answers as YPresetLibrary::Change does.
-    YString ReplaceCurrentPreset();
+    // Gives it the owner's present settings, or of them only this attribute. Throws "No preset is selected.". Answers as
+    // YPresetLibrary::Change does.
+    YString ReplaceCurrentPreset(const YString& only = {});
 
     // The number of presets that it was bred from, squared for the multi randomizer; 0 when it failed.
     int32_t GenerateRandomPreset();

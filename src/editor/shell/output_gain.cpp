@@ -50,7 +50,7 @@ void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YC
         // Stored at once: while another instance shows a dialog, the user may turn on here before YListenToAGC returns.
         const auto take_over = [&](int32_t) {
             was_heard = YTakeOverCompensation(plugin);
-            if (was_heard) damage = presets.ReplaceCurrentPreset();
+            if (was_heard) damage = presets.ReplaceCurrentPreset(plugin.OutputGainKey());
         };
         if (IsInstrument(plugin)) {
             LevelInstrument(plugin);
@@ -59,7 +59,7 @@ void YComputeGainOfAllPresets(YAudioEffectPluginToAudioPluginAdapter& plugin, YC
         }
         if (was_heard) {  // else the host may have loaded other settings
             // If it couldn't be stored, this says why.
-            if (!damage) damage = presets.ReplaceCurrentPreset();
+            if (!damage) damage = presets.ReplaceCurrentPreset(plugin.OutputGainKey());
             YReportDamagedPresets(*damage, &editor);
         }
         progress.SetProgress(index + 1);

@@ -15,6 +15,8 @@ namespace {
 
 class Toolbar : public ShellTest {
 protected:
+    using Recording = VeltrimAudioEffectPlugin::Recording;
+
     Toolbar() { Begin(); }
 
     void ChangeProgram(uint8_t program) {
@@ -284,6 +286,7 @@ TEST_F(Toolbar, SetForAllPresetsPassesOverADamagedOneAndTellsOfTheFilesCopy) {
             preset.SetAttribute("name", YString::Widen(gain));
         }
     });
+    Effect().SetAnalysis(Recording::Target, {1});
     const std::filesystem::path file = YToSystemPath(plugin->Presets().Library().GetPresetsFileName());
     std::filesystem::resize_file(file, std::filesystem::file_size(file) - 4);
     const std::function<void()> read_of_the_damage = [&] {
@@ -301,10 +304,12 @@ TEST_F(Toolbar, SetForAllPresetsPassesOverADamagedOneAndTellsOfTheFilesCopy) {
     Click(At(Find("AGC"), {8, 8}));
     ASSERT_EQ(Stored("AGC"), "0");
     EXPECT_FALSE(plugin->Presets().LoadPresetByIndex(0));
+    Effect().SetAnalysis(Recording::Target, {2});
     for (int32_t index : {1, 2}) {
         ASSERT_TRUE(plugin->Presets().LoadPresetByIndex(index));
         EXPECT_NEAR(HeardDb(), 0, 0.3) << index;
     }
+    EXPECT_EQ(Effect().GetAnalysis(Recording::Target).spectrum[0], 2) << "the presets hold the analysis of that time";
 }
 
 TEST_F(Toolbar, SetForAllPresetsAsksNothingWhileTheHostPlaysOnlySilence) {
