@@ -4,6 +4,7 @@
 #include <fstream>
 #include <numbers>
 
+#include "support/eventually.h"
 #include "support/host/vst3_host.h"
 #include "support/paths.h"
 #include "support/single_quotes.h"
@@ -99,6 +100,31 @@ TEST_P(Modulation, MIDIMovesABandAtTheSameSampleInBlocksOfAnySize) {
             ExpectTheFirstSound(output, expected);
         }
     }
+}
+
+// Else it takes the project for saved, and can't set again what it believes to be there.
+TEST_P(Modulation, TheHostHearsWhereAMIDIKnobHasComeToRest) {
+    const auto plugin = Open(PLUGINS "/Veltrim",
+                             "<Controllers><Controller0 Enabled='1' Controller='20' FullRange='4' MaxValue='1' "
+                             "ParameterName='Equalizer band 1 - Gain 1'/></Controllers>",
+                             "ControllersEnabled='1'");
+    if (auto* host = dynamic_cast<VST3Host*>(plugin.get())) {
+        host->maps_controllers = true;
+        host->TakeUp({.repeats = true});
+    }
+    plugin->SetParameter(kGain1, 0.25);
+    plugin->Render(Silence(512));
+    plugin->midi_in = {{0, {0xB0, 20, 64}}, {100, {0xB0, 20, 127}}};
+    plugin->Render(Silence(512));
+    EXPECT_EQ(plugin->GetParameter(kGain1), 1);
+    EXPECT_TRUE(Eventually([&] {
+        plugin->Idle();
+        plugin->GetParameter(kGain1);
+        return plugin->Known(kGain1) == 1;
+    }));
+    plugin->SetParameter(kGain1, 0.25);
+    plugin->Render(Silence(512));
+    EXPECT_EQ(plugin->GetParameter(kGain1), 0.25);
 }
 
 TEST_P(Modulation, AMultiParameterBringsItsBandsHomeAtTheSameSampleInBlocksOfAnySize) {

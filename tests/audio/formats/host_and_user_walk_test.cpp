@@ -14,7 +14,7 @@ using Mode = AutomationLane::Mode;
 constexpr int kGain = Session::kGain, kSwitch = Session::kSwitch;
 
 struct Move {
-    enum Kind { UserTurns, UserCommands, UserLoadsPreset, HostSets, HostLoads, HostRests, SongStops } kind;
+    enum Kind { UserTurns, KnobTurns, UserCommands, UserLoadsPreset, HostSets, HostLoads, HostRests, SongStops } kind;
     int index;
     double value;
     double wait;  // ms before it
@@ -48,13 +48,14 @@ Story Story::Invent(Format format, bool has_lane, uint32_t seed) {
         }
     }
     for (int i = 0; i < 25; ++i) {
-        Move move{
-            pick(Move::UserTurns, Move::UserTurns, Move::UserTurns, Move::UserCommands, Move::UserLoadsPreset,
-                 Move::HostSets, Move::HostSets, Move::HostSets, Move::HostLoads, Move::HostRests, Move::SongStops),
-            pick(kGain, kGain, kSwitch), pick_value(),
-            60.0 + static_cast<double>(random() % pick(100, 100, 100, 100, 600, 2000))};
+        Move move{pick(Move::UserTurns, Move::UserTurns, Move::UserTurns, Move::KnobTurns, Move::KnobTurns,
+                       Move::UserCommands, Move::UserLoadsPreset, Move::HostSets, Move::HostSets, Move::HostSets,
+                       Move::HostLoads, Move::HostRests, Move::SongStops),
+                  pick(kGain, kGain, kSwitch), pick_value(),
+                  60.0 + static_cast<double>(random() % pick(100, 100, 100, 100, 600, 2000))};
         if (move.index == kSwitch) move.value = std::round(move.value);
-        if (has_lane && move.index == kGain && move.kind == Move::HostSets) move.kind = Move::UserTurns;
+        const bool yields_to_lane = move.kind == Move::HostSets || move.kind == Move::KnobTurns;
+        if (has_lane && move.index == kGain && yields_to_lane) move.kind = Move::UserTurns;
         story.moves.push_back(move);
     }
     return story;
@@ -74,6 +75,7 @@ std::string Story::Tell() const {
         const char* const parameter = move.index == kGain ? "the gain to " : "the switch to ";
         switch (move.kind) {
             case Move::UserTurns: text << "the user turns " << parameter << move.value; break;
+            case Move::KnobTurns: text << "a MIDI knob turns " << parameter << move.value; break;
             case Move::UserCommands: text << "a command sets " << parameter << move.value; break;
             case Move::UserLoadsPreset: text << "a preset sets both to " << move.value << ", rounded"; break;
             case Move::HostSets: text << "the host sets " << parameter << move.value; break;
@@ -123,6 +125,13 @@ std::string Story::FindFault() const {
             case Move::UserTurns:
                 session.Turn(move.index, move.value);
                 its = {move.value, now + hears_within};
+                if (move.index == kGain) to_be_heard_until = now + kWait;
+                break;
+            case Move::KnobTurns:
+                // It comes with blocks. And a value of the host's that still waits for the user's rest counts after it.
+                if (!runs || now < its.known_since + kWait + kDoubt) break;
+                session.TurnKnob(move.index, move.value);
+                its = {move.value};
                 if (move.index == kGain) to_be_heard_until = now + kWait;
                 break;
             case Move::UserLoadsPreset:

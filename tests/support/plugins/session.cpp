@@ -84,6 +84,11 @@ void Session::LoadPreset(double gain, double other) {
     });
 }
 
+void Session::TurnKnob(int index, double value) {
+    plugin.DriveParameter(index, value);
+    plugin.NoteMIDIMove();
+}
+
 // --- the host ---
 
 void Session::LoadState(double gain, double other) {

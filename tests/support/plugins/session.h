@@ -31,6 +31,7 @@ public:
     void Turn(int index, double value);     // with the mouse
     void Command(int index, double value);  // Equalize, Undo and others
     void LoadPreset(double gain, double other);
+    void TurnKnob(int index, double value);       // of a MIDI controller
     static inline std::atomic<bool> holds_mouse;  // a button of it, while the editor is open
 
     // --- the host ---

@@ -20,6 +20,7 @@ void YHostMessages::Add(const Message& message) {
     const YLockGuard guard(lock_);
     if (!listening_) return;
     const bool ends_or_begins = message.kind == Message::Kind::BeginEdit || message.kind == Message::Kind::EndEdit;
+    has_news_ = true;
     if (ends_or_begins || std::ranges::count(messages_, message) == 0) messages_.push_back(message);
 }
 
@@ -74,6 +75,7 @@ void YHostMessages::EndGestures(int64_t until) {
 std::vector<YHostMessages::Message> YHostMessages::Take(int64_t now) {
     const YLockGuard guard(lock_);
     EndGestures(now);
+    has_news_ = false;
     return std::exchange(messages_, {});
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <optional>
 #include <vector>
 
@@ -34,7 +35,8 @@ public:
     void LatencyChanged() { Add({Message::Kind::LatencyChanged}); }
     void StateChanged() { Add({Message::Kind::StateChanged}); }
     std::vector<Message> Take(int64_t now);
-    bool IsEmpty();  // no size request waits either
+    bool IsEmpty();                                        // no size request waits either
+    bool TakeNews() { return has_news_.exchange(false); }  // more than at the last call; for the audio thread, too
 
     // The editor's wish; the last one wins.
     void RequestSize(YEditorSize size);
@@ -50,6 +52,7 @@ private:
     void Add(const Message& message);
     void EndGestures(int64_t until);
 
+    std::atomic<bool> has_news_ = false;
     YLock lock_;  // guards all below
     bool listening_ = false;
     std::vector<Message> messages_;

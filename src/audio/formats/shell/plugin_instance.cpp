@@ -174,8 +174,11 @@ void YPluginInstance::SendStateAsEdit() { SendSwitched(QuietParameter()); }
 
 void YPluginInstance::SendDrivenValues() {
     const int64_t now = YSystemClock::Milliseconds();
+    if (plugin_->TakeMIDIMoves()) settled_at_ = now + kSettlingTime;
     if (settled_at_ == 0 || now < settled_at_) return;
-    if (plugin_->IsGliding()) {  // perhaps for long: it rests while the host sends no blocks
+    // A glide may last long: it rests while the host sends no blocks. And a host that exports might record what it hears
+    // of, at a place of the song that has long passed.
+    if (plugin_->IsGliding() || plugin_->IsOffline()) {
         settled_at_ = now + kSettlingTime;
     } else {
         SendChangedValues();

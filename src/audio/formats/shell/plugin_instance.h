@@ -34,7 +34,7 @@ public:
 
     // --- values on their way to the host, by id as in the messages ---
     // The user turns a parameter, or a command has changed any, which goes out with the next messages. So does what a
-    // multiparameter among them drives, once it has settled.
+    // multiparameter among them drives, or MIDI, once it has settled.
     void SendTurned(uint32_t id);
     void SendSwitched(uint32_t id);    // by a single step
     bool SendChangedValues();          // those that the host doesn't know; false: there are none

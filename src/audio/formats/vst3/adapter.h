@@ -125,7 +125,8 @@ private:
     YAudioPlugin* const plugin_ = &instance_.Plugin();
     YLock handler_lock_;
     std::shared_ptr<IComponentHandler> handler_;
-    std::atomic<bool> hears_of_state_ = false;  // the host, beyond what parameters have
+    std::atomic<bool> hears_of_state_ = false;             // the host, beyond what parameters have
+    std::shared_ptr<IComponentHandler2> ardours_handler_;  // set before any block; null in other hosts
     std::atomic<YEditor*> attached_view_ = nullptr;
     std::array<YSharedValue, kCountCtrlNumber> controllers_;  // as the host last set them; only it reads them
     YAnnouncedValues announced_{plugin_->GetParameterCount()};

@@ -135,7 +135,9 @@ tresult YAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler)
 void YAudioPluginVST3Adapter::SetHandler(IComponentHandler* handler) {
     std::shared_ptr<IComponentHandler> held = Hold(handler);
     // Hosts that repeat all that they believe don't want to hear of the state. Ardour does, and repeats its lanes.
-    hears_of_state_ = Query<IComponentHandler2>(handler) != nullptr;
+    const auto state_handler = Query<IComponentHandler2>(handler);
+    hears_of_state_ = state_handler != nullptr;
+    ardours_handler_ = IsInArdour() ? state_handler : nullptr;
     using Repetition = YPluginInstance::Repetition;
     instance_.ExpectRepetition(hears_of_state_ ? Repetition::Lanes : Repetition::All);
     const YLockGuard guard(handler_lock_);

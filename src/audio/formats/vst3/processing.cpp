@@ -14,6 +14,8 @@ namespace Vst3 {
 tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
     last_block_ = YSystemClock::Milliseconds();
     if (ardour_awaits_latency_ && !attached_view_ && std::this_thread::get_id() != main_thread_) TellArdourOfLatency();
+    // While no editor is open, Ardour makes no call in which it could hear of edits, and takes the session for saved.
+    if (!attached_view_ && ardours_handler_ && instance_.messages.TakeNews()) ardours_handler_->setDirty(true);
     announced_.BeginBlock();
     instance_.SetOffline(data.processMode == kOffline);
     plugin_->Transport().reported = data.processContext != nullptr;

@@ -15,6 +15,7 @@ YTimedWrites::YTimedWrites(YAudioPlugin& plugin) : plugin_(plugin) { waiting_.re
 
 void YTimedWrites::Write(int32_t offset, int32_t parameter, double value) {
     if (parameter < 0) return;
+    plugin_.NoteMIDIMove();
     if (waiting_.size() == kMaxWaiting) WriteBefore(kAll);
     Entry entry = {int64_t{offset} * plugin_.Upsampling(), parameter, value};
     // The last message wins, also the end of a note that the MIDI decoder has put a sample before its start.

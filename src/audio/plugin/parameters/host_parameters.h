@@ -34,6 +34,9 @@ public:
     double GetParameter(int32_t index);
     // Whether it stands where a multiparameter or controller has put it, not the user or a command.
     bool IsDriven(int32_t index);
+    // MIDI moves parameters on the audio thread. The host hears of it once they rest.
+    void NoteMIDIMove() { midi_has_moved_ = true; }
+    bool TakeMIDIMoves() { return midi_has_moved_.exchange(false); }  // whether there were any since the last call
     YString GetParameterName(int32_t index);
     YString GetParameterID(int32_t index);  // with the group that it stands in
     YString GetParameterValueName(int32_t index);
@@ -83,4 +86,5 @@ private:
     YStringList ids_;  // by index; built when a name is first looked for
     std::atomic<int32_t> automation_suppressed_ = 0;
     std::vector<YSharedValue> driven_values_;  // by index; empty before there is a host adapter
+    std::atomic<bool> midi_has_moved_ = false;
 };

@@ -242,6 +242,20 @@ TEST_F(HeardByPluginInstance, AfterAnExportTheHostHearsWhatWasDrivenMeanwhile) {
     EXPECT_EQ(Deliver(), std::vector{0.75});
 }
 
+// It might write into its automation what the song has long passed.
+TEST_F(HeardByPluginInstance, OfAMIDIKnobTheHostHearsNothingDuringAnExport) {
+    constexpr auto kSomeTicks = std::chrono::milliseconds(100);
+    instance.SetOffline(true);
+    plugin.DriveParameter(0, 0.25);
+    plugin.NoteMIDIMove();
+    std::this_thread::sleep_for(kSomeTicks);
+    AddMilliseconds(600);
+    std::this_thread::sleep_for(kSomeTicks);
+    EXPECT_EQ(Deliver(), std::vector<double>());
+    instance.SetOffline(false);
+    EXPECT_TRUE(Eventually([&] { return Deliver() == std::vector{0.25}; }));
+}
+
 TEST_F(HeardByPluginInstance, ASavedStateHasTheHostsLastWord) {
     BothTurn();
     std::vector<uint8_t> state;

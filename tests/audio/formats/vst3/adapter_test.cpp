@@ -726,6 +726,24 @@ TEST(VST3Adapter, TellsArdourOfANewLatencyOnlyWhereThatTakesNoLock) {
     EXPECT_EQ(host.hangs, 0);
 }
 
+// It calls nothing else then.
+TEST(VST3Adapter, HasArdourAskToSaveAfterAMIDIKnobsTurnWhileNoEditorIsOpen) {
+    Instance instance;
+    instance.host.TakeUp({.locks = true});
+    instance.host.Start(48000, 64);
+    const auto play = [&] { instance.host.Render({std::vector<float>(640)}, {64}); };
+    instance.plugin.DriveParameter(0, 0.25);
+    instance.plugin.NoteMIDIMove();
+    play();
+    EXPECT_EQ(instance.host.reasons_to_save, 0);
+    EXPECT_TRUE(Eventually([&] {
+        play();
+        return instance.host.reasons_to_save > 0;
+    }));
+    play();
+    EXPECT_EQ(instance.host.reasons_to_save, 1);
+}
+
 // The block in which they come is seconds away.
 TEST(VST3Adapter, TakesValuesAtOnceFromAHostThatStandsStill) {
     Instance instance;
