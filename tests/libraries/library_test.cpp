@@ -1,3 +1,4 @@
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <immintrin.h>
 
@@ -192,6 +193,17 @@ TEST(Libraries, ExportTheirEntryPointsAlone) {
     }
 }
 
+// In a process of its own, since the first one stays global.
+TEST(Libraries, CallTheirOwnFunctionsInAHostThatMakesThemGlobal) {
+    const auto delays = [] {
+        dlopen(PLUGINS "/Veltrim.so", RTLD_NOW | RTLD_GLOBAL);
+        const auto plugin = LoadPlugin(PLUGINS "/VeltrimLinearPhase.so");
+        plugin->Start(48000, 512);
+        return plugin->Latency() > 0;
+    };
+    EXPECT_EXIT(_exit(delays() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
 // A host may end the process while the GUI thread paints with them.
 TEST(Libraries, HaveNoStaticObjectDestroyedWhenTheProcessEnds) {
     for (const std::string path : {PLUGINS "/Veltrim.so", PLUGINS "/VeltrimLinearPhase.so"}) {
@@ -222,11 +234,21 @@ TEST(Libraries, FollowAProgramChangeInAnExportWithoutAHole) {
     }
 }
 
-TEST(Libraries, LoadWhereThereIsNoOpenGL) {
+// The library's own `environ` is empty in a host that loads it with RTLD_DEEPBIND.
+TEST(Libraries, StartProgramsWithTheHostsEnvironment) {
+    for (const std::string path : {PLUGINS "/Veltrim.so", PLUGINS "/VeltrimLinearPhase.so"}) {
+        const std::string needed = OutputOf("nm -D --undefined-only --format=just-symbols '" + path + "'");
+        EXPECT_NE(needed.find("posix_spawn"), std::string::npos);
+        EXPECT_EQ(needed.find("environ"), std::string::npos);
+    }
+}
+
+TEST(Libraries, LoadWithoutOpenGLAndAfterAnUpgradeOfDebian) {
     for (const std::string path : {PLUGINS "/Veltrim.so", PLUGINS "/VeltrimLinearPhase.so"}) {
         const std::string needed = OutputOf("readelf -d '" + path + "' | grep NEEDED");
         EXPECT_NE(needed.find("libxcb"), std::string::npos) << needed;
         EXPECT_EQ(needed.find("GL"), std::string::npos) << needed;
+        EXPECT_EQ(needed.find("FLAC"), std::string::npos) << needed;  // each Debian has another one
     }
 }
 
@@ -290,7 +312,8 @@ TEST_P(Library, SatisfiesAForeignHost) {
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
     GTEST_SKIP() << "It can't load what the sanitizers have built.";
 #endif
-    const std::string folder = "/usr/lib/ardour7", format = GetParam().ends_with(".vst3") ? "vst3" : "vst";
+    const std::string folder = std::filesystem::exists("/usr/lib/ardour8") ? "/usr/lib/ardour8" : "/usr/lib/ardour7";
+    const std::string format = GetParam().ends_with(".vst3") ? "vst3" : "vst";
     const std::string scanner = folder + "/ardour-" + format + "-scanner";
     if (!std::filesystem::exists(scanner)) GTEST_SKIP() << "Ardour isn't here.";
     const TemporaryFolder cache;

@@ -1,5 +1,6 @@
 #include "base/platform/program.h"
 
+#include <dlfcn.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -36,6 +37,9 @@ void WaitAside(pid_t process, std::function<void()> on_refusal) {
     }
 }
 
+// The program's own `environ`: a library that a host loads with RTLD_DEEPBIND sees another one, which is empty.
+char** Environment() { return *static_cast<char***>(dlsym(dlopen(nullptr, RTLD_LAZY), "environ")); }
+
 // `start` is posix_spawn, or posix_spawnp for a name that is searched like a command. Unlike exec's search, neither
 // feeds a text file to the shell.
 std::optional<int> Run(decltype(&posix_spawn) start, const std::string& path, const std::vector<std::string>& arguments,
@@ -60,7 +64,7 @@ std::optional<int> Run(decltype(&posix_spawn) start, const std::string& path, co
     posix_spawnattr_setsigdefault(&attributes, &signals);
 
     pid_t process = 0;
-    errno = start(&process, path.c_str(), &actions, &attributes, vector.data(), environ);
+    errno = start(&process, path.c_str(), &actions, &attributes, vector.data(), Environment());
     const bool started = YSystemError::Keep(errno == 0);
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&actions);
