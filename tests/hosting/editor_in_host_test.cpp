@@ -218,7 +218,10 @@ TEST_F(AAXView, StaysOutOfAContainerThatIsNoWindow) {
 TEST_P(EachVST, TakesTheHostsSizeDownToItsMinimumWithoutAnswering) {
     Open();
     const Host::Size least = *plugin->EditorSize();
-    window->Resize({700, 500});
+    for (const Host::Size& size : {Host::Size{700, 500}, {600, 400}, {700, 500}}) {  // maximized, restored and again
+        window->Resize(size);
+        ASSERT_TRUE(Soon([&] { return plugin->EditorSize() == size; }));
+    }
     EXPECT_TRUE(Soon([&] { return desktop.Pixel(At(650, 450)) == Probe::kColors[0]; }));
     window->Resize({100, 100});
     EXPECT_TRUE(Soon([&] { return plugin->EditorSize() == least; }));
@@ -361,6 +364,51 @@ TEST_F(Hosting, AMenuEndsAndFreesThePointerOnEveryRoad) {
         Rest(110);
     }
     EXPECT_THAT(Seen().answers, testing::Each(YModalValue::Cancel));
+}
+
+TEST_F(Hosting, OfAClickThatClosesAWindowOtherProgramsGetNothingAndOfTheNextOneAll) {
+    constexpr YPixelPoint kThere{700, 150};
+    const X11::Connection other;
+    const xcb_window_t below = xcb_generate_id(other);
+    const uint32_t values[] = {1, XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE};
+    xcb_create_window(other, 0, below, other.root, 600, 100, 300, 200, 0, XCB_WINDOW_CLASS_INPUT_ONLY, 0,
+                      XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, values);
+    const uint32_t lowest = XCB_STACK_MODE_BELOW;
+    xcb_configure_window(other, below, XCB_CONFIG_WINDOW_STACK_MODE, &lowest);
+    xcb_map_window(other, below);
+    other.Sync();
+    const auto heard = [&] {
+        other.Sync();
+        std::string kinds;
+        while (const X11::Reply<xcb_generic_event_t> event{xcb_poll_for_event(other)}) {
+            if (event->response_type == XCB_BUTTON_PRESS) kinds += "press ";
+            if (event->response_type == XCB_BUTTON_RELEASE) kinds += "release ";
+        }
+        return kinds;
+    };
+    Open();
+    const std::function<void()> roads[] = {
+        [&] {
+            OpenMenu();
+            XDesktop::User(XDesktop::MoveTo(kThere) + "mousedown 1");
+        },
+        [&] {
+            const xcb_window_t dialog = OpenDialog(editor);
+            XDesktop::User("windowmove " + std::to_string(dialog) + " 650 120");
+            ASSERT_TRUE(Soon([&] { return desktop.Rect(dialog).x == 650; }));
+            XDesktop::User(XDesktop::MoveTo(kThere) + "mousedown 1 key Escape");
+        },
+    };
+    for (const auto& road : roads) {
+        road();
+        ASSERT_TRUE(Soon([&] { return AllIsClosed(); }));
+        XDesktop::User("mouseup 1");
+        ASSERT_TRUE(Soon([&] { return !desktop.IsPointerGrabbed(); }));
+        EXPECT_EQ(heard(), "");
+        Click(kThere);
+        EXPECT_EQ(heard(), "press release ");
+        Rest(110);
+    }
 }
 
 TEST_F(Hosting, AMenuStaysWhenTheDesktopGivesTheFocusBackToTheHostButNotWhenItTakesItFromTheHost) {

@@ -154,7 +154,7 @@ public:
     // Of the monitor nearest to the point, else of the primary one: the part that panels leave free.
     virtual YPixelRect WorkArea(std::optional<YPixelPoint> near) = 0;
     virtual Pointer QueryPointer() = 0;
-    virtual void ReleasePointer() = 0;              // ends a grab
+    virtual void ReleasePointer() = 0;              // ends a grab, once no button is held
     virtual std::string TitleUnderPointer() = 0;    // of the top-level window there, whoever's it is
     virtual void InvertFrame(YPixelRect rect) = 0;  // an outline of one pixel, over all windows
 };

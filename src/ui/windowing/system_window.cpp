@@ -111,6 +111,7 @@ void YSystemWindow::SetPosition(YPoint position) {
 
 void YSystemWindow::SetRect(const YRect& rect) {
     rect_ = WithPossibleSize(place_later_ ? rect.MovedTo(GetRect().TopLeft()) : rect);
+    if (!follows_parent) size_from_host_.reset();  // it answered an older wish; a parent's size still holds
     if (!native_) return;
     if (visible_) UpdateRole();  // the desktop holds a window to the limits that it knows
     native_->SetRect(YToPixels(rect_));

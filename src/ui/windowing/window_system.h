@@ -128,6 +128,7 @@ private:
     bool active_knows_ = false;  // it has had its Focus event
     bool focus_is_elsewhere_ = true;
     bool focus_left_by_itself_ = false;
+    std::optional<int64_t> pressed_at_;  // until the focus leaves, which may be the host's answer
     YTimer focus_out_delay_;
     bool focus_stayed_away_ = false;  // after the delay; an event that still waits may bring the focus back
 

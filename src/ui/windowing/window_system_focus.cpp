@@ -11,6 +11,7 @@ namespace {
 
 // ms. At each click the desktop first gives the focus to the host's window; the press that follows takes it back.
 constexpr int32_t kFocusOutDelay = 50;
+constexpr int64_t kAnswerToPress = 100;  // by then a host has taken the focus for its own window, if it does so
 
 bool NamesAMixer(const std::string& title) { return YString::FromUTF8(title).FindNoCase("mixer") >= 0; }
 
@@ -49,6 +50,7 @@ void YWindowSystem::OnFocusIn(YSystemWindow& window) {
 
 void YWindowSystem::OnFocusOut() {
     if (!active_) return;
+    if (pressed_at_ && YGuiThread::Now() - *pressed_at_ >= kAnswerToPress) pressed_at_.reset();
     focus_left_by_itself_ = IsFocusOnlyFollowingThePointer();
     focus_out_delay_.Start(kFocusOutDelay);
 }
@@ -57,10 +59,15 @@ void YWindowSystem::OnFocusOut() {
 void YWindowSystem::OnFocusOutDelayOver() {
     if (!display_) return focus_out_delay_.Stop();
     const YDisplay::Pointer pointer = display_->QueryPointer();
-    const auto is_pressed = [&](const YSystemWindow* window) {
+    const bool over_us = std::ranges::any_of(windows_, [&](const YSystemWindow* window) {
         return window->visible_ && window->GetRect().Contains(YFromPixels(pointer.on_screen));
-    };
-    focus_stayed_away_ = !(pointer.key_flags & YKeyFlag::Buttons) || std::ranges::none_of(windows_, is_pressed);
+    });
+    focus_stayed_away_ = !(pointer.key_flags & YKeyFlag::Buttons) || !over_us;
+    // REAPER answers a press by taking the focus for its own window. It is taken back once: sway would never give in.
+    if (std::exchange(pressed_at_, std::nullopt) && over_us && active_) {
+        RegainFocus();
+        active_->FocusHolder().native_->TakeFocus();
+    }
 }
 
 void YWindowSystem::OnFocusStayedAway() {

@@ -74,6 +74,7 @@ void YWindowSystem::OnButtonDown(YSystemWindow& window, const YDisplayEvent& eve
     if (&window == grab_ && !window.GetRect().Contains(YFromPixels(event.on_screen))) return LoseFocusToOtherProgram();
 
     RegainFocus();
+    pressed_at_ = YGuiThread::Now();
     // If the first click of a double click has opened a dialog or menu, the second must not close it.
     if (active_ && active_ != &window && clicks_.WouldBeDoubleClick(event)) {
         return active_->FocusHolder().native_->TakeFocus();

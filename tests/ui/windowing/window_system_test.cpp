@@ -85,6 +85,7 @@ protected:
         editor->SetEditor(&editor, [this] { editor.Note("gone"); });
         editor->Show();
         Click({10, 10});
+        Wait(100);  // whatever the focus does from now on isn't the answer to that
         log.clear();
         menu.traits.closes_on_deactivate = dialog.traits.closes_on_deactivate = true;
     }
@@ -226,6 +227,24 @@ TEST_F(WindowSystem, TheFocusStaysWhileABusyDesktopHoldsAPressBack) {
     EXPECT_THAT(Heard(), ElementsAre("editor loses"));
 }
 
+// As in REAPER, for its own window.
+TEST_F(WindowSystem, TheFocusThatAHostTakesAtAPressIsTakenBackOnce) {
+    const auto stays_after = [&](int64_t pause) {
+        Wait(pause);
+        Send({.kind = YDisplayEvent::Kind::FocusOut, .window = std::exchange(desktop.focus, nullptr)});
+        Wait(50);
+        return desktop.focus == &editor.Native();
+    };
+    Click({10, 10});
+    EXPECT_TRUE(stays_after(0));
+    EXPECT_FALSE(stays_after(0));
+    Click({10, 10});
+    EXPECT_FALSE(stays_after(100)) << "the user has turned to another program";
+    Click({10, 10});
+    MoveTo({700, 10});
+    EXPECT_FALSE(stays_after(0)) << "by a click there";
+}
+
 TEST_F(WindowSystem, ADialogSurvivesAFocusThatFollowsThePointerAndAClickOnAMixer) {
     dialog->Show();
     dialog->Activate();
@@ -327,6 +346,23 @@ TEST_F(WindowSystem, AKeyThatTheHostHasPassedOnIsStillHeldInTheWindowThatItOpens
     EXPECT_FALSE(is_repeated(dialog, true));
     ClickOtherProgram();
     EXPECT_FALSE(is_repeated(dialog, false)) << "another program got the release";
+}
+
+// Some hosts set the editor's own window, and do so late.
+TEST_F(WindowSystem, ASizeThatAHostGrantsLateIsVoidOnceTheDragHasGoneOn) {
+    std::optional<YSize> told;
+    editor->on_host_resized = [&](YSize size) { told = size; };
+    for (const bool goes_on : {true, false}) {
+        Press();
+        editor->SetCapture(true);
+        editor.Native().rect.width = 250;
+        Send({.kind = YDisplayEvent::Kind::Configured, .window = &editor.Native()});
+        if (goes_on) editor->SetRect(YRect::Of({300, 200}));
+        Release();
+        editor->SetCapture(false);
+        Settle();
+        EXPECT_EQ(told.has_value(), !goes_on);
+    }
 }
 
 TEST_F(WindowSystem, PresentsWhatIsDirtyAndCopiesWhatIsExposed) {

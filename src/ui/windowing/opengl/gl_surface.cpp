@@ -18,7 +18,6 @@ bool YGlSurface::Resize(YSize size) {
 }
 
 bool YGlSurface::BeginFrame() {
-    window_height_ = target_->Height();
     if (!Activate()) return false;
     interrupted_ = std::exchange(in_frame_, this);
     device_->DeleteLitter();
@@ -28,6 +27,7 @@ bool YGlSurface::BeginFrame() {
 
 bool YGlSurface::Activate() {
     if (!target_->MakeCurrent()) return false;
+    window_height_ = target_->Height();  // some drivers learn of a new size only now
     if (std::exchange(wants_frame_buffer_, false)) frame_buffer_.emplace(*device_);
     if (frame_buffer_ && !frame_buffer_->Bind(drawer_.Bounds().Size())) frame_buffer_.reset();
     if (!frame_buffer_ && device_->frame_buffers) YGlFrameBuffer::Unbind();

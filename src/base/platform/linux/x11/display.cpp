@@ -48,7 +48,7 @@ void Display::Remove(Window& window) {
 
 void Display::Forget(Window& window) {
     if (awaits_focus_ == &window) awaits_focus_ = nullptr;
-    if (menu_ == &window) ReleasePointer();
+    if (menu_ == &window || (!menu_ && pressed_ == window.Id())) ReleasePointer();
     cursors.HidePointer(false);
 }
 
@@ -100,13 +100,22 @@ void Display::Grab(Window& window) {
                                               XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME));
     menu_ = &window;
     awaits_grab_ = reply && reply->status != XCB_GRAB_STATUS_SUCCESS;
+    awaits_release_ = false;
 }
 
+// Not while a button is held: of a click that has closed a window, the release would reach the program below it.
 void Display::ReleasePointer() {
     menu_ = nullptr;
     awaits_grab_ = false;
     if (std::exchange(menu_has_keyboard_, false)) xcb_ungrab_keyboard(connection, XCB_CURRENT_TIME);
-    xcb_ungrab_pointer(connection, XCB_CURRENT_TIME);
+    awaits_release_ = QueryPointer().key_flags & YKeyFlag::Buttons;
+    if (awaits_release_) {
+        const auto request = xcb_grab_pointer(connection, 1, connection.root, kPointerEvents, XCB_GRAB_MODE_ASYNC,
+                                              XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME);
+        xcb_discard_reply(connection, request.sequence);
+    } else {
+        xcb_ungrab_pointer(connection, XCB_CURRENT_TIME);
+    }
     xcb_flush(connection);
 }
 

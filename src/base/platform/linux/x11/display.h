@@ -61,7 +61,7 @@ private:
     Plain OnExposed(const xcb_expose_event_t& event);
     Plain OnMapped(xcb_window_t id, bool mapped);
     Plain OnConfigured(const xcb_configure_notify_event_t& event, uint32_t sequence);
-    Plain OnHostChanged(xcb_window_t top_level, bool gone);
+    Plain OnHostChanged(xcb_window_t top_level, bool gone, YDisplayEvent::Kind kind = YDisplayEvent::Kind::HostChanged);
     Plain OnMessage(const xcb_client_message_event_t& message);
     Plain OnDropData(const xcb_selection_notify_event_t& event);
 
@@ -69,10 +69,12 @@ private:
     Monitors monitors_{connection};
     std::vector<Window*> windows_;
     Event peeked_;
-    Window* awaits_focus_ = nullptr;  // until it is mapped
-    Window* menu_ = nullptr;          // has the grab, or waits for it
-    bool awaits_grab_ = false;        // another program has the pointer
-    bool menu_has_keyboard_ = false;  // in place of the editor
+    xcb_window_t pressed_ = XCB_NONE;  // where the last press went
+    Window* awaits_focus_ = nullptr;   // until it is mapped
+    Window* menu_ = nullptr;           // has the grab, or waits for it
+    bool awaits_grab_ = false;         // another program has the pointer
+    bool awaits_release_ = false;      // of a button: the pointer stays with us until then
+    bool menu_has_keyboard_ = false;   // in place of the editor
     uint32_t last_focus_request_ = 0, last_warp_ = 0;
 };
 

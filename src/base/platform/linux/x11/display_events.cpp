@@ -56,6 +56,7 @@ Display::Event Display::Take() {
     if (peeked_) return std::move(peeked_);
     if (Event event{xcb_poll_for_event(connection)}) return event;
     if (awaits_grab_) Grab(*menu_);
+    if (awaits_release_) ReleasePointer();
     for (Window* window : windows_) window->WakeHost();
     xcb_flush(connection);
     presenter.NoticeArrival();
@@ -109,6 +110,7 @@ Display::Plain Display::OnButton(const xcb_button_press_event_t& event, bool dow
         plain->wheel_delta = event.detail == kWheelUp ? kNotch : -kNotch;
         return down ? plain : Plain();
     }
+    if (down) pressed_ = event.event;
     plain->button = kButtons[event.detail - 1];
     ApplyOwnFlag(*plain, plain->button, down);
     if (!down) cursors.HidePointer(false);
@@ -150,9 +152,10 @@ Display::Plain Display::OnFocus(const xcb_focus_in_event_t& event, bool gained, 
     if (event.detail == XCB_NOTIFY_DETAIL_POINTER || event.detail == XCB_NOTIFY_DETAIL_INFERIOR) return {};
     if (IsBefore(sequence, last_focus_request_) || awaits_focus_) return {};
     // Some desktops (sway) give the focus back to the host's window whenever the editor takes it. While a menu is open,
-    // that isn't the user leaving: the menu takes the keyboard, and ends when the host's window loses the focus, too.
+    // that isn't the user leaving: the menu takes the keyboard, and ends when the host's window loses the focus, too. The
+    // press that takes it from there may be among the next events, and is still the menu's.
     const Window* window = Find(event.event);
-    if (!window) return !gained && menu_has_keyboard_ ? OnHostChanged(event.event, true) : Plain();
+    if (!window) return !gained && menu_has_keyboard_ ? OnHostChanged(event.event, true, Kind::FocusOut) : Plain();
     const bool is_embedded = window->Parent() != XCB_NONE;
     if (!gained && menu_ && is_embedded && event.detail == XCB_NOTIFY_DETAIL_ANCESTOR) {
         menu_has_keyboard_ = true;
@@ -207,10 +210,10 @@ Display::Plain Display::OnConfigured(const xcb_configure_notify_event_t& event, 
     return OnHostChanged(event.window, false);
 }
 
-Display::Plain Display::OnHostChanged(xcb_window_t top_level, bool gone) {
+Display::Plain Display::OnHostChanged(xcb_window_t top_level, bool gone, Kind kind) {
     for (Window* window : windows_) {
         if (window->HostTopLevel() != top_level) continue;
-        if (gone || window->HasHostMoved()) return Simple(Kind::HostChanged, window->Id());
+        if (gone || window->HasHostMoved()) return Simple(kind, window->Id());
     }
     return {};
 }

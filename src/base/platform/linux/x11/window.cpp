@@ -96,6 +96,7 @@ std::optional<YPixelRect> Window::OnParentConfigured(const xcb_configure_notify_
     const bool is_answer = answered != unanswered_.end();
     if (is_answer) unanswered_.erase(unanswered_.begin(), answered + 1);
     if (fits || is_answer) return YPixelRect{0, 0, rect_.width, rect_.height};
+    unanswered_.clear();  // the host has decided otherwise
     return YPixelRect{0, 0, event.width, event.height};
 }
 
