@@ -84,7 +84,7 @@ bool YBandPointGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event)
             if (drag_->part == Grip::Point) {
                 DragPoint(event);
             } else {
-                DragWidth(editor, event);
+                DragWidth(event);
             }
             view_.Sync();
             return true;
@@ -104,6 +104,7 @@ bool YBandPointGraph::BeginDrag(std::optional<Grip> grip, YPoint point) {
     drag_ = grip;
     dragged_to_ = {view_.Bands()[grip->band].X, view_.Bands()[grip->band].Y};
     last_mouse_ = point;
+    if (grip->part != Grip::Point) width_drag_.emplace(*Editor());
     view_.Listening().ListenBand = grip->band;
     view_.Sync();
     return true;
@@ -111,6 +112,7 @@ bool YBandPointGraph::BeginDrag(std::optional<Grip> grip, YPoint point) {
 
 bool YBandPointGraph::EndDrag() {
     if (!std::exchange(drag_, std::nullopt)) return false;
+    width_drag_.reset();
     view_.Listening().ListenBand = -1;
     view_.Sync();
     return true;
@@ -128,12 +130,10 @@ void YBandPointGraph::DragPoint(const YSystemEvent& event) {
     if (event.Ctrl() || event.Alt()) dragged_to_.y = band.Y;
 }
 
-// The pointer is put back after each move, so that a drag never meets the screen's edge.
-void YBandPointGraph::DragWidth(YGraphEditor& editor, const YSystemEvent& event) {
+void YBandPointGraph::DragWidth(const YSystemEvent& event) {
     double& q = view_.Bands()[drag_->band].q;
-    const int outwards = (event.position.x - last_mouse_.x) * (drag_->part == Grip::LeftWidth ? -1 : 1);
+    const int outwards = width_drag_->Follow().x * (drag_->part == Grip::LeftWidth ? -1 : 1);
     q = std::clamp(q + outwards * (event.Ctrl() ? kFineStep : kWidthStep), 0.0, 1.0);
-    if (event.position != last_mouse_) last_mouse_ = editor.SetMousePosition(last_mouse_);
 }
 
 bool YBandPointGraph::OnRightRelease(YPoint point) {

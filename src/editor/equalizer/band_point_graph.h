@@ -2,6 +2,7 @@
 
 #include "audio/equalizer/band.h"
 #include "ui/graphs/graph.h"
+#include "ui/gui/endless_drag.h"
 
 class YEqualizerView;
 
@@ -38,7 +39,7 @@ private:
     bool BeginDrag(std::optional<Grip> grip, YPoint point);
     bool EndDrag();
     void DragPoint(const YSystemEvent& event);
-    void DragWidth(YGraphEditor& editor, const YSystemEvent& event);
+    void DragWidth(const YSystemEvent& event);
     bool OnRightRelease(YPoint point);
     bool OnDoubleClick(YPoint point);
     bool CreateBand(YPoint point);
@@ -50,6 +51,7 @@ private:
 
     YEqualizerView& view_;
     std::optional<Grip> drag_;
+    std::optional<YEndlessDrag> width_drag_;
     std::optional<Grip> right_target_;  // where the right button went down
     YPoint last_mouse_;
     YPointF dragged_to_;  // frequency and gain, which the edge may keep the band from

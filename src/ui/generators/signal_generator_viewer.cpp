@@ -38,26 +38,20 @@ void YSignalGeneratorViewer::Paint(YDrawer& drawer) {
 }
 
 bool YSignalGeneratorViewer::OnMessage(const YSystemEvent& event) {
-    if (event.EndsGestures()) held_at_.reset();
+    if (event.EndsGestures()) drag_.reset();
     if (!generator_ || !Phase) return YControl::OnMessage(event);
     switch (event.kind) {
-        case YSystemEvent::LeftButtonDown: held_at_ = ToControl(event.position); return true;
-        case YSystemEvent::LeftButtonUp: held_at_.reset(); return true;
+        case YSystemEvent::LeftButtonDown: drag_.emplace(*this); return true;
+        case YSystemEvent::LeftButtonUp: drag_.reset(); return true;
         case YSystemEvent::LeftDoubleClick: SetPhase(0); return true;
         case YSystemEvent::MouseWheel: SetPhase(*Phase + event.GetWheelSteps() * kPhasePerNotch); return true;
         case YSystemEvent::MouseMove:
-            if (!held_at_) break;
-            DragTo(ToControl(event.position));
+            if (!drag_) break;
+            SetPhase(*Phase + 1.0 * drag_->Follow().x / std::max(GetRectangle().Width(), 1));
             return true;
         default: break;
     }
     return YControl::OnMessage(event);
-}
-
-void YSignalGeneratorViewer::DragTo(YPoint point) {
-    if (point == *held_at_) return;
-    SetPhase(*Phase + 1.0 * (point.x - held_at_->x) / std::max(GetRectangle().Width(), 1));
-    held_at_ = SetMousePosition(*held_at_);
 }
 
 void YSignalGeneratorViewer::SetPhase(double phase) {
@@ -67,6 +61,6 @@ void YSignalGeneratorViewer::SetPhase(double phase) {
 }
 
 YStdCursor YSignalGeneratorViewer::GetCursorAt(YPoint point, YCursor*& own) {
-    if (held_at_) return YStdCursor::Hollow;
+    if (drag_) return YStdCursor::Hollow;
     return Phase ? YStdCursor::ArrowLR : YControl::GetCursorAt(point, own);
 }

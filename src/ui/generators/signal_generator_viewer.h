@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "ui/gui/control/control.h"
+#include "ui/gui/endless_drag.h"
 
 class YSignalGenerator;
 
@@ -22,9 +22,8 @@ public:
 
 private:
     void SetPhase(double phase);
-    void DragTo(YPoint point);
 
     const YSignalGenerator* generator_;
-    std::optional<YPoint> held_at_;  // the pointer is put back there, so a drag never meets the screen's edge
-    std::vector<YPointF> points_;    // kept for their memory
+    std::optional<YEndlessDrag> drag_;
+    std::vector<YPointF> points_;  // kept for their memory
 };

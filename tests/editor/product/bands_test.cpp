@@ -86,6 +86,17 @@ TEST_F(BandEditor, TheWheelOverABandWidensIt) {
     EXPECT_LT(Band(6).q, q);
 }
 
+TEST_F(BandEditor, ABandIsAsWideAsItsBarIsDraggedWithMouseAndPen) {
+    for (const bool with_pen : {false, true}) {
+        pen = with_pen;
+        for (const int side : {-1, 1}) {
+            const double q = Band(6).q;
+            Drag(Handle(6) + YPoint{20 * side, 0}, {-20 * side, 0});
+            EXPECT_NEAR(Band(6).q, q - 0.1, 1e-9) << pen << side;
+        }
+    }
+}
+
 TEST_F(BandEditor, ADoubleClickSwitchesABandOrMakesOne) {
     DoubleClick(Handle(6));
     EXPECT_FALSE(Band(6).Enabled);

@@ -185,7 +185,9 @@ void Screen::Drag(YPoint from, YPoint way, YKeyFlags button) {
     BeginGesture(from);
     Press(button);
     for (int i = 0; i < kSteps; ++i) {
-        if (part(i + 1) != part(i)) MoveBy(part(i + 1) - part(i));
+        if (part(i + 1) == part(i)) continue;
+        MoveTo((pen ? from + part(i) : Pointer()) + part(i + 1) - part(i));
+        MoveBy({});  // where the pointer was put is reported, too
     }
     Release(button);
     Tick();

@@ -50,8 +50,9 @@ public:
     // --- whole gestures: each waits until clicks count again, and ends with a tick, so that its handlers have run ---
     void Click(YPoint point, YKeyFlags button = YKeyFlag::LeftButton);
     void DoubleClick(YPoint point, YKeyFlags button = YKeyFlag::LeftButton);
-    // In steps from wherever the pointer then is, as a hand does it while a control puts the pointer back.
+    // In steps from wherever a control has put the pointer meanwhile, or with `pen` from place to place.
     void Drag(YPoint from, YPoint way, YKeyFlags button = YKeyFlag::LeftButton);
+    bool pen = false;
     void Wheel(YPoint point, int notches);
     void Key(int32_t key_code, YKeyFlags modifiers = 0);  // with the character that it gives on a US keyboard
     void Type(const YString& text);

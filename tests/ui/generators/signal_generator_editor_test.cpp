@@ -213,8 +213,11 @@ TEST_F(GeneratorEditor, TheViewerShowsWhatPlaysAndShiftsThePhase) {
     Show();
     YControl& viewer = Find("Viewer");
     const YRect area = viewer.GetRectangle();
-    Drag(At(viewer), {area.Width() / 4, 0});
-    EXPECT_NEAR(playing.Operations.Phase, 0.25, 0.005);
+    for (const double phase : {0.25, 0.5}) {
+        Drag(At(viewer), {area.Width() / 4, 0});
+        EXPECT_NEAR(playing.Operations.Phase, phase, 0.01);
+        pen = true;
+    }
     EXPECT_THAT(Heard(), ElementsAre("Phase"));
 
     playing.Update();

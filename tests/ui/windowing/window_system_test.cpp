@@ -101,7 +101,7 @@ protected:
     Window dialog{system, log, "dialog", {500, 0, 599, 99}, &editor};
 };
 
-// Controls do that after each move of a long drag, and the hand goes on meanwhile.
+// Controls do that during a long drag, and the hand goes on meanwhile.
 TEST_F(WindowSystem, PutsThePointerBackWithoutLosingItsWay) {
     constexpr YPoint home{10, 10};
     editor.on_move = [&] {

@@ -22,7 +22,7 @@ void YValueGestures::Begin(Kind kind, const YSystemEvent& press, YLimit limit) {
 
 void YValueGestures::BeginRelativeDrag(const YSystemEvent& press, YLimit limit, int pixels_per_step, bool coarse) {
     Begin(Kind::RelativeDrag, press, limit);
-    anchor_ = control_.ToControl(press.position);
+    drag_.emplace(control_);
     pixels_per_step_ = pixels_per_step;
     remainder_ = 0;
     coarse_ = coarse && pixels_per_step == 1;
@@ -38,6 +38,7 @@ bool YValueGestures::IsClick(const YSystemEvent& release) const {
 }
 
 void YValueGestures::End() {
+    drag_.reset();
     if (std::exchange(kind_, Kind::None) == Kind::RelativeDrag) control_.UpdateMouseCursor();
 }
 
@@ -72,10 +73,8 @@ bool YValueGestures::OnMessage(const YSystemEvent& event, YLimit limit) {
 }
 
 void YValueGestures::DragRelative(const YSystemEvent& move) {
-    const YPoint point = control_.ToControl(move.position);
-    const int pixels = anchor_.y - point.y + remainder_;
+    const int pixels = remainder_ - drag_->Follow().y;
     remainder_ = pixels % pixels_per_step_;
-    if (point != anchor_) anchor_ = control_.SetMousePosition(anchor_);  // which may refuse to move the pointer
     control_.StepValue(pixels / pixels_per_step_ * (coarse_ && !move.Ctrl() ? kCoarseStepsPerPixel : 1), limit_);
 }
 

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "ui/controls/values/control_value.h"
+#include "ui/gui/endless_drag.h"
 
 // How a value feels under the hand, the same in every control: drags, the wheel, the arrows, Home, End, and Escape
 // during a drag. The control decides what a press begins, and passes all its messages through OnMessage.
@@ -10,8 +11,8 @@ class YValueGestures {
 public:
     explicit YValueGestures(YControlValue& control) : control_(control) {}
 
-    // Vertical movement steps the value, while the pointer is hidden and held in its place. With one pixel a step, a
-    // `coarse` drag makes four of each unless Ctrl is held.
+    // Vertical movement steps the value, while the pointer is hidden. With one pixel a step, a `coarse` drag makes
+    // four of each unless Ctrl is held.
     void BeginRelativeDrag(const YSystemEvent& press, YLimit limit, int pixels_per_step, bool coarse);
     // The value follows the pointer along the style's track.
     void BeginTrackDrag(const YSystemEvent& press, YLimit limit);
@@ -39,7 +40,7 @@ private:
     int button_ = 0;
     YLimit limit_ = YLimit::Lower;
     double start_lower_ = 0, start_upper_ = 0;  // both, since one limit pushes the other
-    YPoint anchor_;
+    std::optional<YEndlessDrag> drag_;
     int pixels_per_step_ = 1;
     int remainder_ = 0;  // pixels
     bool coarse_ = false;

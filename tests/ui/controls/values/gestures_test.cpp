@@ -87,8 +87,9 @@ TEST_P(Gestures, KeysAndWheelStepAndTheRightButtonResets) {
     }
 }
 
-TEST_P(Gestures, ADragCountsEveryPixelAndKeepsThePointerInPlace) {
-    for (const bool tablet : {false, true}) {
+TEST_P(Gestures, ADragCountsEveryPixelAndEndsWhereItBegan) {
+    for (const auto& [with_pen, tablet] : {std::pair{false, false}, {true, false}, {false, true}}) {
+        pen = with_pen;
         YWindows::TabletMode = tablet;
         for (const auto& [modifiers, button] : {std::pair<YKeyFlags, YKeyFlags>{0, YKeyFlag::LeftButton},
                                                 {YKeyFlag::Ctrl, YKeyFlag::LeftButton},
@@ -100,7 +101,8 @@ TEST_P(Gestures, ADragCountsEveryPixelAndKeepsThePointerInPlace) {
             Hold(modifiers);
             Drag(Grip(), {0, -pixels}, button);
             Hold(0);
-            EXPECT_NEAR(Position(), After(StepsFor(pixels, coarse ? 4 : 1)), 1e-9) << int{modifiers} << int{button};
+            EXPECT_NEAR(Position(), After(StepsFor(pixels, coarse ? 4 : 1)), 1e-9)
+                << int{modifiers} << int{button} << pen;
             EXPECT_EQ(Pointer(), Grip() - (YPoint{0, tablet ? pixels : 0}));
         }
     }

@@ -117,8 +117,8 @@ Display::Plain Display::OnButton(const xcb_button_press_event_t& event, bool dow
     return plain;
 }
 
-// A control that puts the pointer back after each move counts exactly only with both rules: of a run of motions the
-// last holds them all, and the way of one from before the pointer was put back is in the next one after it.
+// A control that moves the pointer during a drag counts exactly only with both rules: of a run of motions the last holds
+// them all, and the way of one from before the pointer was moved is in the next one after it.
 Display::Plain Display::OnMotion(const xcb_motion_notify_event_t& event, uint32_t sequence) {
     if (IsBefore(sequence, last_warp_)) return {};
     peeked_.reset(xcb_poll_for_event(connection));
