@@ -1,6 +1,7 @@
 """Runs the program behind ./run as a user would: equalize_test.py PROGRAM."""
 import array
 import math
+import os
 import re
 import resource
 import shlex
@@ -118,6 +119,14 @@ class Equalize(unittest.TestCase):
             result = subprocess.run([script, *arguments], capture_output=True, text=True)
             self.assertEqual((result.returncode, result.stdout), (2, ""))
             self.assertIn("./run --install ", result.stderr)
+
+    @unittest.skipIf(os.geteuid(), "Only root can have been called by sudo.")
+    def test_run_installs_nothing_into_the_home_of_root_for_another_user(self):
+        script = shutil.copy(Path(__file__).parents[2] / "run", self.folder)
+        environment = os.environ | {"SUDO_USER": "somebody", "VELTRIM_NO_SETUP": "1", "HOME": str(self.folder)}
+        result = subprocess.run([script, "--install"], env=environment, capture_output=True, text=True)
+        self.assertEqual(result.returncode, 1)
+        self.assertIn("without sudo", result.stderr)
 
 
 unittest.main()

@@ -36,7 +36,7 @@ public:
     void StateChanged() { Add({Message::Kind::StateChanged}); }
     std::vector<Message> Take(int64_t now);
     bool IsEmpty();                                        // no size request waits either
-    bool TakeNews() { return has_news_.exchange(false); }  // more than at the last call; for the audio thread, too
+    bool TakeNews() { return has_news_.exchange(false); }  // whether any has come since this or Take; any thread
 
     // The editor's wish; the last one wins.
     void RequestSize(YEditorSize size);

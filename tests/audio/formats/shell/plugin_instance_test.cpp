@@ -256,6 +256,14 @@ TEST_F(HeardByPluginInstance, OfAMIDIKnobTheHostHearsNothingDuringAnExport) {
     EXPECT_TRUE(Eventually([&] { return Deliver() == std::vector{0.25}; }));
 }
 
+// Else the project would count as changed once the editor closes.
+TEST_F(HeardByPluginInstance, WhatTheHostHasHeardIsNoNewsLater) {
+    plugin.DriveParameter(0, 0.25);
+    instance.SendChangedValues();
+    EXPECT_EQ(Deliver(), std::vector{0.25});
+    EXPECT_FALSE(instance.messages.TakeNews());
+}
+
 TEST_F(HeardByPluginInstance, ASavedStateHasTheHostsLastWord) {
     BothTurn();
     std::vector<uint8_t> state;
