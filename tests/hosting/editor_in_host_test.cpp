@@ -341,6 +341,19 @@ TEST_F(SilentVST2Host, EndsAtTheLastOfTheSizesThatAHostGrantsLate) {
     EXPECT_TRUE(Soon([&] { return plugin->EditorSize() == of_the_host; }));
 }
 
+// Ardour does that when it is slower than the editor.
+TEST_F(SilentVST2Host, FollowsToASizeAgainAfterTheHostHasPutItBackFromThere) {
+    const auto takes = [&](Host::Size size) { return Soon([&] { return plugin->EditorSize() == size; }); };
+    window->Resize({700, 500});
+    ASSERT_TRUE(takes({700, 500}));
+    XDesktop::User("windowsize " + std::to_string(editor) + " 600 400");
+    ASSERT_TRUE(takes({600, 400}));
+    window->Resize({600, 400});
+    Rest(100);
+    window->Resize({700, 500});
+    EXPECT_TRUE(takes({700, 500}));
+}
+
 TEST_F(SilentVST2Host, CanSaveAndCloseWhileItKeepsOurCallWaiting) {
     DragCorner();
     ASSERT_TRUE(Eventually([&] { return host.IsCalled(); }));

@@ -348,20 +348,27 @@ TEST_F(WindowSystem, AKeyThatTheHostHasPassedOnIsStillHeldInTheWindowThatItOpens
     EXPECT_FALSE(is_repeated(dialog, false)) << "another program got the release";
 }
 
-// Some hosts set the editor's own window, and do so late.
+// Some hosts set the editor's own window, and do so late. Others decide by the window around it, and that holds.
 TEST_F(WindowSystem, ASizeThatAHostGrantsLateIsVoidOnceTheDragHasGoneOn) {
+    using Kind = YDisplayEvent::Kind;
     std::optional<YSize> told;
     editor->on_host_resized = [&](YSize size) { told = size; };
-    for (const bool goes_on : {true, false}) {
+    const struct {
+        Kind kind;
+        bool goes_on, is_told;
+    } cases[] = {{Kind::Configured, true, false}, {Kind::Configured, false, true}, {Kind::HostResized, true, true}};
+    for (const auto& [kind, goes_on, is_told] : cases) {
+        told.reset();
+        editor->follows_parent = kind == Kind::HostResized;
         Press();
         editor->SetCapture(true);
         editor.Native().rect.width = 250;
-        Send({.kind = YDisplayEvent::Kind::Configured, .window = &editor.Native()});
+        Send({.kind = kind, .window = &editor.Native(), .rect = {0, 0, 400, 150}});
         if (goes_on) editor->SetRect(YRect::Of({300, 200}));
         Release();
         editor->SetCapture(false);
         Settle();
-        EXPECT_EQ(told.has_value(), !goes_on);
+        EXPECT_EQ(told.has_value(), is_told);
     }
 }
 

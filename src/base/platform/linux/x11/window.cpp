@@ -94,9 +94,8 @@ std::optional<YPixelRect> Window::OnParentConfigured(const xcb_configure_notify_
     const auto answered =
         std::ranges::find_if(unanswered_, [this](const YPixelRect& asked) { return ParentFitsAround(asked); });
     const bool is_answer = answered != unanswered_.end();
-    if (is_answer) unanswered_.erase(unanswered_.begin(), answered + 1);
+    unanswered_.erase(unanswered_.begin(), answered + is_answer);  // all of them when the host has decided by itself
     if (fits || is_answer) return YPixelRect{0, 0, rect_.width, rect_.height};
-    unanswered_.clear();  // the host has decided otherwise
     return YPixelRect{0, 0, event.width, event.height};
 }
 
