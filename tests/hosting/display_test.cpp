@@ -62,6 +62,22 @@ TEST_F(Display, AWindowIsWhereItWasLastPutUntilSomebodyElseMovesIt) {
     EXPECT_TRUE(Soon([&] { return !window->IsMinimized() && desktop.IsShown(id); }));
 }
 
+TEST_F(Display, AClickThatWaitedWhileThePointerWasMovedIsWhereThePointerIs) {
+    const auto window = display->CreateWindow({100, 100, 400, 400});
+    window->Show();
+    ASSERT_TRUE(Soon([&] { return desktop.IsShown(static_cast<xcb_window_t>(window->Handle())); }));
+    XDesktop::User(XDesktop::MoveTo({200, 200}) + "click 1");
+    window->MovePointer({150, 100});
+    std::vector<YPixelPoint> places;
+    EXPECT_TRUE(Eventually([&] {
+        while (const auto event = display->NextEvent()) {
+            if (event->button) places.push_back(event->on_screen);
+        }
+        return places.size() == 2;
+    }));
+    EXPECT_THAT(places, testing::Each(YPixelPoint{350, 300}));
+}
+
 TEST_F(Display, PresentsPartsInOrderAndWithinTheShape) {
     const auto window = display->CreateWindow({50, 50, 400, 400});
     window->SetRole({.menu = true});

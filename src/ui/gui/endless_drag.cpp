@@ -2,18 +2,30 @@
 
 #include <cmath>
 
+#include "ui/gui/windows.h"
+#include "ui/windowing/window_system.h"
+
 namespace {
 
 double Length(YPoint way) { return std::hypot(way.x, way.y); }
 
-YPoint OppositeCorner(YPoint place, YSize size) {
-    const auto across = [](int from, int length) { return from < length / 2 ? length * 7 / 8 : length / 8; };
-    return {across(place.x, size.width), across(place.y, size.height)};
+YPoint OppositeCorner(YPoint place, const YRect& area) {
+    const YPoint centre = area.Center();
+    const YRect corners = area.Deflated(area.Width() / 8, area.Height() / 8);
+    return {place.x < centre.x ? corners.right : corners.left, place.y < centre.y ? corners.bottom : corners.top};
+}
+
+// Where the window hangs over the screen's edge, the pointer stops there.
+YRect PartOnScreen(const YControl& window, YPoint pointer) {
+    const YPoint origin = window.GetScreenOrigin();
+    const YRect screen = YWindows::Get().WindowSystem().GetWorkArea(origin + pointer);
+    return YRect::Of(window.GetShownSize()).Intersected(screen.Moved(-origin));
 }
 
 }  // namespace
 
-YEndlessDrag::YEndlessDrag(YControl& control) : window_(&control.Window()), start_(control.GetMousePosition()) {}
+YEndlessDrag::YEndlessDrag(YControl& control)
+    : window_(&control.Window()), start_(control.GetMousePosition()), area_(PartOnScreen(control.Window(), start_)) {}
 
 YEndlessDrag::~YEndlessDrag() {
     if (window_ && window_->GetMousePosition() != start_) window_->SetMousePosition(start_);
@@ -32,9 +44,8 @@ YPoint YEndlessDrag::Follow() {
     // Well before the edge: XWayland moves no pointer that has left the window, and a hand speeds up.
     constexpr int kStepsAhead = 8;
     const YPoint ahead = place + YPoint{way.x * kStepsAhead, way.y * kStepsAhead};
-    const YSize size = window_->GetShownSize();
-    if (may_jump_ && !YRect::Of(size).Contains(ahead)) {
-        last_ = window_->SetMousePosition(OppositeCorner(place, size));
+    if (may_jump_ && !area_.Contains(ahead)) {
+        last_ = window_->SetMousePosition(OppositeCorner(ahead, area_));
         jump_ = last_ - place;
     }
     return way;

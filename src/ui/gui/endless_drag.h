@@ -17,6 +17,7 @@ public:
 private:
     const YWeak<YControl> window_;
     const YPoint start_;
+    const YRect area_;  // the part of the window that is on the screen
     YPoint last_ = start_;
     YPoint jump_;  // by which the pointer was moved since then
     bool may_jump_ = true;

@@ -205,6 +205,26 @@ TEST_F(Drags, AHundredPixelsAreAFifthOfAKnobsGainAndWithCtrlATwentieth) {
     EXPECT_NEAR(gain, 48.0 / 20, 1e-9);
 }
 
+TEST_F(Drags, AMouseGoesOnWhereTheWindowOrTheScreenEnds) {
+    double gain = -24;
+    YKnob& knob = Place(window->Add<YKnob>("Gain", std::make_unique<YValueGain>(&gain, -24, 24)));
+    knob.minimal_client_size.height = 200;
+    Open(*window);
+    const auto move_on_screen = [&](int y) { MoveTo(YRect::Of({1920, 1080}).Clamp(Pointer() + YPoint{0, y})); };
+    for (const int top : {500, 900, -50}) {
+        window->SetWindowPosition({500, top});
+        const YPoint start = At(knob, {5, 100});
+        MoveTo(start);
+        Press(YKeyFlag::MiddleButton);
+        for (int i = 0; i < 300; ++i) move_on_screen(-5);
+        EXPECT_NEAR(gain, -24 + 48 * 0.75, 1e-9) << top;
+        for (int i = 0; i < 300; ++i) move_on_screen(5);
+        EXPECT_NEAR(gain, -24, 1e-9) << top;
+        Release(YKeyFlag::MiddleButton);
+        EXPECT_EQ(Pointer(), start);
+    }
+}
+
 TEST_F(Drags, OneLimitOfAnIntervalPushesTheOtherAndEscapeRestoresBoth) {
     double low = 20, high = 60;
     YTracker& tracker = Place(window->Add<YTracker>("Range", std::make_unique<YValueNumber<double>>(&low, 0, 100)));

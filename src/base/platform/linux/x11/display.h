@@ -54,7 +54,8 @@ private:
 
     Event Take();
     Plain Translate(const xcb_generic_event_t& event);
-    Plain OnButton(const xcb_button_press_event_t& event, bool down);
+    void LocatePointer(YDisplayEvent& event, xcb_window_t window) const;  // where it is now
+    Plain OnButton(const xcb_button_press_event_t& event, bool down, uint32_t sequence);
     Plain OnMotion(const xcb_motion_notify_event_t& event, uint32_t sequence);
     Plain OnKey(const xcb_key_press_event_t& event, bool down);
     Plain OnFocus(const xcb_focus_in_event_t& event, bool gained, uint32_t sequence);

@@ -77,7 +77,8 @@ Display::Plain Display::Translate(const xcb_generic_event_t& event) {
     const int type = event.response_type & ~kSentFlag;
     switch (type) {
         case XCB_BUTTON_PRESS:
-        case XCB_BUTTON_RELEASE: return OnButton(As<xcb_button_press_event_t>(event), type == XCB_BUTTON_PRESS);
+        case XCB_BUTTON_RELEASE:
+            return OnButton(As<xcb_button_press_event_t>(event), type == XCB_BUTTON_PRESS, event.full_sequence);
         case XCB_MOTION_NOTIFY: return OnMotion(As<xcb_motion_notify_event_t>(event), event.full_sequence);
         case XCB_LEAVE_NOTIFY: {  // the window manager's grab makes one of another mode before every click
             const auto& leave = As<xcb_leave_notify_event_t>(event);
@@ -100,11 +101,19 @@ Display::Plain Display::Translate(const xcb_generic_event_t& event) {
 
 // --- pointer and keys ---
 
-Display::Plain Display::OnButton(const xcb_button_press_event_t& event, bool down) {
+void Display::LocatePointer(YDisplayEvent& event, xcb_window_t window) const {
+    const auto pointer = Await(connection, xcb_query_pointer_reply, xcb_query_pointer(connection, window));
+    if (!pointer) return;
+    event.position = {pointer->win_x, pointer->win_y};
+    event.on_screen = {pointer->root_x, pointer->root_y};
+}
+
+Display::Plain Display::OnButton(const xcb_button_press_event_t& event, bool down, uint32_t sequence) {
     constexpr YKeyFlags kButtons[] = {YKeyFlag::LeftButton, YKeyFlag::MiddleButton, YKeyFlag::RightButton};
     constexpr int kWheelUp = 4, kWheelDown = 5, kNotch = 120;
     Plain plain = FromInput(down ? Kind::ButtonDown : Kind::ButtonUp, event);
     if (!plain || event.detail < 1 || event.detail > kWheelDown) return {};
+    if (IsBefore(sequence, last_warp_)) LocatePointer(*plain, event.event);  // it is elsewhere since
     if (event.detail >= kWheelUp) {
         plain->kind = Kind::Wheel;
         plain->wheel_delta = event.detail == kWheelUp ? kNotch : -kNotch;
@@ -133,13 +142,7 @@ Display::Plain Display::OnKey(const xcb_key_press_event_t& event, bool down) {
     plain->scan_code = event.detail;
     plain->scan_state = event.state;
     plain->forwarded = event.response_type & kSentFlag;
-    if (plain->forwarded) {  // hosts leave out where the pointer is
-        const auto pointer = Await(connection, xcb_query_pointer_reply, xcb_query_pointer(connection, event.event));
-        if (pointer) {
-            plain->position = {pointer->win_x, pointer->win_y};
-            plain->on_screen = {pointer->root_x, pointer->root_y};
-        }
-    }
+    if (plain->forwarded) LocatePointer(*plain, event.event);  // hosts leave out where it is
     keyboard_.Translate(*plain);
     if (plain->key_code == YKey::Shift) ApplyOwnFlag(*plain, YKeyFlag::Shift, down);
     if (plain->key_code == YKey::Control) ApplyOwnFlag(*plain, YKeyFlag::Ctrl, down);
