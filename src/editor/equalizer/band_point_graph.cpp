@@ -89,7 +89,7 @@ bool YBandPointGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event)
             view_.Sync();
             return true;
         case YSystemEvent::LeftButtonUp: return EndDrag();
-        case YSystemEvent::LeftDoubleClick: EndDrag(); return inside && OnDoubleClick(point);
+        case YSystemEvent::LeftDoubleClick: EndDrag(); return inside && OnDoubleClick(event);
         case YSystemEvent::RightButtonDown:
             right_target_ = inside ? HitTest(point) : std::nullopt;
             return right_target_.has_value();
@@ -148,9 +148,9 @@ bool YBandPointGraph::OnRightRelease(YPoint point) {
     return true;
 }
 
-bool YBandPointGraph::OnDoubleClick(YPoint point) {
-    const std::optional<Grip> grip = HitTest(point);
-    if (!grip) return CreateBand(point);
+bool YBandPointGraph::OnDoubleClick(const YSystemEvent& event) {
+    const std::optional<Grip> grip = HitTest(event.position);
+    if (!grip) return !event.Shift() && CreateBand(event.position);  // with Shift, each press listens there
     if (grip->part == Grip::Point) {
         view_.Bands()[grip->band].Enabled ^= true;
         view_.Sync();

@@ -41,7 +41,7 @@ private:
     void DragPoint(const YSystemEvent& event);
     void DragWidth(const YSystemEvent& event);
     bool OnRightRelease(YPoint point);
-    bool OnDoubleClick(YPoint point);
+    bool OnDoubleClick(const YSystemEvent& event);
     bool CreateBand(YPoint point);
     bool OnWheel(const YSystemEvent& event);
     void ResetWidth(int32_t band);

@@ -88,6 +88,10 @@ private:
         YColor color;
         std::optional<YPoint> place;
     };
+    struct WheelTurn {
+        YPoint place;
+        bool zooms = false;  // else a graph has taken it
+    };
 
     void InsertGraph(YGraph& graph, size_t place);
     void UpdateView();
@@ -102,6 +106,8 @@ private:
     bool HandleGesture(const YSystemEvent& event);
     void ApplyZoomRectangle();
     void PanTo(YPoint point);
+    bool GoesOnWithWheel(const YSystemEvent& event) const;
+    bool HandleWheel(YSystemEvent event);
     bool HandleViewInput(const YSystemEvent& event);
 
     void PaintAxes(YDrawer& drawer);
@@ -118,6 +124,7 @@ private:
 
     Gesture gesture_ = Gesture::None;
     YPointF drag_start_, drag_end_;  // as fractions
+    std::optional<WheelTurn> wheel_;
     Hint hint_;
 };
 

@@ -6,6 +6,12 @@
 #include "ui/controls/scrolling/zoomer.h"
 #include "ui/graphs/graph_editor.h"
 
+namespace {
+
+constexpr int kShake = 3;  // pixels that a hand moves the mouse by while it clicks or turns the wheel
+
+}  // namespace
+
 bool YGraphEditor::AskGraphs(const std::function<bool(YGraph&)>& ask) {
     return VisitGraphs(
         [&](YGraph& graph) { return graph.enabled && graph.visible && UpdateMapping(graph) && ask(graph); });
@@ -20,7 +26,9 @@ bool YGraphEditor::OnMessage(const YSystemEvent& in_window) {
     if (!alive) return true;
     const bool pointer_moved = event.kind == YSystemEvent::MouseMove || event.kind == YSystemEvent::MouseLeave;
     if (pointer_moved && show_value_readout) RequestPaint();
+    if (event.IsMouse() && !GoesOnWithWheel(event)) wheel_.reset();
     if (show_zoomer_x && show_zoomer_y && fractions_.IsValid() && HandleGesture(event)) return true;
+    if (event.kind == YSystemEvent::MouseWheel) return HandleWheel(event);
 
     if (AskGraphs([&](YGraph& graph) { return graph.OnMessage(*this, event); })) {
         if (alive && !event.IsKeyboard()) YControl::OnMessage(in_window);
@@ -59,14 +67,17 @@ bool YGraphEditor::HandleGesture(const YSystemEvent& event) {
         case YSystemEvent::LeftDoubleClick:
         case YSystemEvent::RightDoubleClick:
             if (alt_in_plot) ZoomAt(event.position, event.kind == YSystemEvent::RightDoubleClick);
-            return false;
+            return alt_in_plot;
+        case YSystemEvent::RightButtonDown:
+        case YSystemEvent::RightButtonUp: return alt_in_plot;  // parts of a double click
         default: return false;
     }
 }
 
 void YGraphEditor::ApplyZoomRectangle() {
     const YPointF size = drag_end_ - drag_start_;
-    if (size.x != 0 && size.y != 0) {
+    const YPoint way = fractions_.ToPixel(drag_end_) - fractions_.ToPixel(drag_start_);
+    if (std::min(std::abs(way.x), std::abs(way.y)) > kShake) {
         zoomer_x_.SetRange(0, 1, std::min(drag_start_.x, drag_end_.x), std::abs(size.x));
         zoomer_y_.SetRange(0, 1, 1 - std::max(drag_start_.y, drag_end_.y), std::abs(size.y));
     }
@@ -90,11 +101,26 @@ void YGraphEditor::ZoomAt(YPoint point, bool in) {
     OnZoomChanged();
 }
 
-bool YGraphEditor::HandleViewInput(const YSystemEvent& event) {
-    if (event.kind == YSystemEvent::MouseWheel) {
-        ZoomAt(event.position, event.wheel_delta >= 0);
-        return true;
+// The wheel goes on with what it has begun until the pointer moves on purpose: zooming slides handles under it, and
+// those that the wheel turns may shrink or be moved by the host.
+bool YGraphEditor::GoesOnWithWheel(const YSystemEvent& event) const {
+    return wheel_ && !event.IsButtonDown() && YRect::Around(wheel_->place, kShake).Contains(event.position);
+}
+
+bool YGraphEditor::HandleWheel(YSystemEvent event) {
+    const bool begins = !wheel_;
+    if (begins) wheel_ = {event.position};
+    if (!wheel_->zooms) {
+        event.position = wheel_->place;
+        const bool taken = AskGraphs([&](YGraph& graph) { return graph.OnMessage(*this, event); });
+        if (taken || !begins) return true;
     }
+    wheel_ = {event.position, true};
+    ZoomAt(event.position, event.wheel_delta >= 0);
+    return true;
+}
+
+bool YGraphEditor::HandleViewInput(const YSystemEvent& event) {
     const int32_t key = event.key_code;
     const bool is_arrow = key >= YKey::Left && key <= YKey::Down;
     if (is_arrow && event.kind == YSystemEvent::KeyDown) {

@@ -287,6 +287,16 @@ TEST_F(BandEditor, ListeningLastsAsLongAsThePress) {
     EXPECT_NEAR(effect.Equalizer().ResponseDb(100), 0, 0.01);
 }
 
+TEST_F(BandEditor, AQuickSecondPressWithShiftListensAgainAndPlacesNoBand) {
+    const auto before = Save();
+    Hold(YKeyFlag::Shift);
+    Click(Place(5000, 20));
+    Press();
+    EXPECT_LT(effect.Equalizer().ResponseDb(20), -1);
+    Release();
+    EXPECT_EQ(Save(), before);
+}
+
 TEST_F(BandEditor, WithAutoListenADraggedBandIsHeardAlone) {
     Click("AutoListen");
     MoveTo(Handle(6));

@@ -38,6 +38,21 @@ private:
     std::vector<std::string>& log_;
 };
 
+// A handle. It counts what would change it: notches, presses, and releases that open a menu.
+class Handle : public YGraph {
+public:
+    bool OnMessage(YGraphEditor&, const YSystemEvent& event) override {
+        const bool acts = event.IsButtonDown() || event.IsDoubleClick() || event.kind == YSystemEvent::RightButtonUp ||
+                          event.kind == YSystemEvent::MouseWheel;
+        const bool hit = YRect::Around(Mapping().ToPixel(place), 9).Contains(event.position);
+        touched += acts && hit;
+        return acts && hit;
+    }
+
+    YPointF place{0.5, 0.5};
+    int touched = 0;
+};
+
 class GraphEditor : public GraphTest {
 protected:
     void ExpectView(YGraphRange x, YGraphRange y) const {
@@ -99,6 +114,41 @@ TEST_F(GraphEditor, TheWheelZoomsAroundThePointerAndArrowsScroll) {
     Tick();
     ExpectView({0.1, 0.9}, {0, 1});
     EXPECT_TRUE(IsFullyPainted(window));
+}
+
+TEST_F(GraphEditor, TheWheelGoesOnWithWhatItHasBegunUntilThePointerMovesOnPurpose) {
+    Handle handle;
+    editor.AddGraph(handle);
+    const YPoint beside = InPlot(215, 100), rim = InPlot(191, 100);
+    Wheel(beside, 10);
+    Wheel(beside + YPoint{5, 0}, -4);
+    for (int drift = 5; drift > -15; --drift) Wheel(beside + YPoint{drift, 0}, -1);
+    ExpectView({0, 1}, {0, 1});
+    EXPECT_EQ(handle.touched, 0);
+
+    MoveTo(beside);
+    Wheel(rim, 1);
+    Wheel(rim - YPoint{2, 0}, 1);
+    EXPECT_EQ(handle.touched, 2);
+    handle.place = {0.1, 0.1};
+    Wheel(rim, 1);
+    ExpectView({0, 1}, {0, 1});
+    Click(rim);
+    Wheel(rim, 1);
+    EXPECT_EQ(editor.View().x.Span(), 0.8);
+}
+
+TEST_F(GraphEditor, ADoubleClickWithAltZoomsAndDoesNothingElse) {
+    Handle handle;
+    editor.AddGraph(handle);
+    Hold(YKeyFlag::Alt);
+    DoubleClick(InPlot(200, 100), YKeyFlag::RightButton);
+    ExpectView({0.1, 0.9}, {0.1, 0.9});
+    Drag(InPlot(200, 100), {2, 2});  // the hand shakes
+    Press();
+    Release();
+    ExpectView({0, 1}, {0, 1});
+    EXPECT_EQ(handle.touched, 0);
 }
 
 TEST_F(GraphEditor, DraggingWithAltZoomsAndWithCtrlTooItPans) {
