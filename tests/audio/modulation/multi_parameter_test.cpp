@@ -479,6 +479,27 @@ TEST_F(MultiParameters, TakeTheTimeThatTheUserGivesThem) {
     EXPECT_NEAR(Play(6000).back(), 0.5, 0.01);
 }
 
+// Learning takes whatever is moved, and one that drove another may have got its place.
+TEST_F(MultiParameters, GoWhereTheyAreSentThoughTheirOwnValueIsAmongTheirTargets) {
+    const int32_t own_value = Index("MultiParameter 1");
+    for (int32_t mode = 0; mode < 4; ++mode) {
+        for (const double speed : {0.0, 0.2}) {
+            SCOPED_TRACE(testing::Message() << mode << ", " << speed);
+            Multi().ResetSettings();
+            Multi().targets.StartLearn(true);
+            Move(own_value, {0.2, 0.6});
+            Move(kA, {0, 1});
+            Multi().targets.FinishLearn();
+            Multi().targets.Edit(0, [](auto& target) { target.Banks[3] = 1; });
+            Multi().SpeedInfo.value = speed;
+            SetMode(static_cast<YMultiParameterMode>(mode));
+            Set("MultiParameter 1", 1);
+            EXPECT_EQ(std::ranges::max(Play(3 * 48000)), 1);
+            EXPECT_EQ(Get("MultiParameter 1"), mode == 2 ? 0 : 1);
+        }
+    }
+}
+
 TEST_F(MultiParameters, LeaveAnUncheckedTargetAlone) {
     for (const YMultiParameterMode mode :
          {YMultiParameterMode::Normal, YMultiParameterMode::Switch, YMultiParameterMode::Banks}) {
@@ -519,6 +540,24 @@ TEST_F(MultiParameters, RearrangeTheirBanks) {
     EXPECT_THAT(Banks(), ElementsAre(0.75, testing::Ne(0.5), 1, 0.25));
     EXPECT_THAT(Play(9600).back(), FloatEq(Banks()[1]));
     EXPECT_EQ(Get("B"), 0.125);
+}
+
+TEST_F(MultiParameters, KeepTheirBanksInAProjectInWhicheverModeTheirWindowWasLeft) {
+    FillBanks();
+    YMultiParameterOptions options = Multi().GetOptions();
+    options.BankCount = 3;
+    Multi().SetOptions(options);
+    for (int32_t mode = 0; mode < 4; ++mode) {
+        SetMode(static_cast<YMultiParameterMode>(mode));
+        YXMLItem project("preset");
+        plugin.StorePreset(project);
+        Multi().ResetSettings();
+        Multi().targets.Edit(0, [](auto& target) { target.Banks.fill(0); });
+        ASSERT_TRUE(plugin.LoadPreset(project));
+        EXPECT_THAT(Banks(0), ElementsAre(0.125, 0.375, 0.625, 0.5)) << mode;
+        EXPECT_THAT(Banks(1), ElementsAre(0.875, 0.625, 0.375, 0.5)) << mode;
+        EXPECT_EQ(Multi().GetOptions().BankCount, 3) << mode;
+    }
 }
 
 // While the host stands still, the glide to a loaded bank never arrives.

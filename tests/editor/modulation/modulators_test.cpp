@@ -154,8 +154,8 @@ Behaviour_SwitchTime: SwitchTime
 Behaviour_ValueMode: ValueMode
 Info_GUI.Size: GUISize
 Info_GUI.SameRow: GUISameRow
-)" + target_range + R"(Bank_Interpolate:
-Banks_Banks:
+)" + target_range + R"(Bank_Interpolate: Parameter/Interpolate
+Banks_Banks: BankCount
 )");
 
     UseBanks(4);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "audio/formats/shell/korvane_plugin.h"
+#include "audio/modulation/modulation.h"
 
 YPresetMorph::YPresetMorph(YKorvaneAudioEffectPlugin& plugin)
     : plugin_(plugin), values_(static_cast<size_t>(plugin.GetTotalParameterCount())) {
@@ -11,6 +12,7 @@ YPresetMorph::YPresetMorph(YKorvaneAudioEffectPlugin& plugin)
     const auto twin = plugin.MakeTwin();
     for (int32_t slot = 0; slot < kCorners; ++slot) {
         twin->SelectSlot(slot);
+        std::ranges::for_each(twin->Modulation().MultiParameters(), &YMultiParameter::Arrive);
         for (int32_t index = 0; auto& corners : values_) corners[slot] = twin->GetParameter(index++);
     }
     plugin.BeginTrial();
@@ -22,7 +24,9 @@ void YPresetMorph::MoveTo(Place place) {
     position_ = {std::clamp(place.x, 0.0, 1.0), std::clamp(place.y, 0.0, 1.0)};
     std::vector<int32_t> changed;
     changed.reserve(values_.size());
+    std::deque<YMultiParameter>& multi_parameters = plugin_.Modulation().MultiParameters();
     plugin_.Reconfigure([&] {
+        std::ranges::for_each(multi_parameters, &YMultiParameter::Hold);
         for (int32_t index = 0; index < std::ssize(values_); ++index) {
             const auto [a, b, c, d] = values_[index];
             const double value = std::lerp(std::lerp(a, c, position_.y), std::lerp(b, d, position_.y), position_.x);
@@ -30,6 +34,7 @@ void YPresetMorph::MoveTo(Place place) {
             plugin_.DriveParameter(index, value);
             changed.push_back(index);
         }
+        std::ranges::for_each(multi_parameters, &YMultiParameter::Settle);
     });
     for (const int32_t index : changed) plugin_.SendAutomationToHost(index, plugin_.GetParameter(index));
 }

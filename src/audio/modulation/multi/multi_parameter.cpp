@@ -24,6 +24,11 @@ class YMultiParameter::ValueParameter final : public ParameterBaseCustom {
 public:
     explicit ValueParameter(YMultiParameter& owner) : ParameterBaseCustom(owner.ValueInfo, {}), owner_(owner) {}
 
+    // Not by its own targets, or it would never leave the place where they are.
+    void SetParameter(int32_t index, double value, bool quiet) override {
+        const YLockGuard lock(owner_.plugin_.ProcessingLock());
+        if (!owner_.applying_) ParameterBaseCustom::SetParameter(index, value, quiet);
+    }
     double GetParameterDefaultValue(int32_t) override { return owner_.default_value_; }
     YString GetParameterValueName(int32_t) override { return owner_.GetValueText(); }
     YString GetParameterValueNameFrom01(int32_t, double value) override { return owner_.FormatValue(value); }
@@ -126,7 +131,7 @@ void YMultiParameter::Advance(int32_t samples) {
 
 void YMultiParameter::ApplyValue() {
     const YLockGuard lock(plugin_.ProcessingLock());
-    if (targets.IsLearning() || applying_) return;
+    if (targets.IsLearning() || held_) return;
     applying_ = true;
     Place();
     if (!options_.IsSwitch()) {
@@ -143,6 +148,16 @@ void YMultiParameter::ApplyValue() {
         targets.Drive(position);
     }
     applying_ = false;
+}
+
+void YMultiParameter::Settle() {
+    held_ = rising_ = false;
+    if (options_.Mode != YMultiParameterMode::Trigger) {
+        goal_ = GetValue();
+    } else if (GetValue() >= 0.5) {
+        ValueInfo.value = 0;  // nobody has pressed it
+    }
+    if (position_) position_ = goal_;
 }
 
 void YMultiParameter::SetValue(double value) {

@@ -33,6 +33,9 @@ public:
     bool IsSwitchedOn() const;    // or on its way there
     void ApplyValue();            // writes the targets as they should stand now
     void Arrive();                // ends a movement: they stand at once where it leads
+    // Around a change of all parameters, under the lock: the value moves no target, and counts as reached in the end.
+    void Hold() { held_ = true; }
+    void Settle();
     // In percent, as a bank's number or in the first target's units
     YString GetValueText();
     YString FormatValue(double value);
@@ -88,4 +91,5 @@ private:
     // copies of the targets after the load, and these are of the moment when it was stored.
     bool awaits_first_block_ = false;
     bool applying_ = false;  // a target may lead back here
+    bool held_ = false;      // somebody else sets its targets
 };

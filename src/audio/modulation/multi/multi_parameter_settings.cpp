@@ -28,9 +28,7 @@ void YMultiParameterSettings::Store(const YStoreContext& context, YAudioPlugin& 
     YStoreLimited(context, "Goal", Goal, Position == Value ? Value : end, 0, 1);
     YStoreLimited(context, "DefaultValue", options.DefaultValue, 0.5, 0, 1);
     options.current_preset.Store(context);
-    if (options.Mode == YMultiParameterMode::Banks) {
-        YStoreLimited(context, "BankCount", options.BankCount, 4, options.kMinBanks, YMultiParameterTarget::kMaxBanks);
-    }
+    YStoreLimited(context, "BankCount", options.BankCount, 4, options.kMinBanks, YMultiParameterTarget::kMaxBanks);
     YParameterToEditContainer<YMultiParameterTarget>::StoreTargets(
         context, targets, [&](YMultiParameterTarget& target, const YStoreContext& its) {
             target.StoreSettings(its, plugin, options.Mode, options.BankCount);

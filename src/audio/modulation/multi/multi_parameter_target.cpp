@@ -8,15 +8,17 @@
 void YMultiParameterTarget::StoreSettings(const YStoreContext& context, YAudioPlugin& plugin, YMultiParameterMode mode,
                                           int32_t bank_count) {
     YLFOTarget::StoreSettings(context, plugin);
-    if (mode != YMultiParameterMode::Banks) return;
     YStoreFlag(context, "Interpolate", Interpolate, true);
+    const bool needs_banks = mode == YMultiParameterMode::Banks;
     const auto size = bank_count * static_cast<int32_t>(sizeof(float));
     if (context.store) {
-        context.item->SetBinaryData(Banks.data(), size, false);
+        const bool has_banks = std::ranges::any_of(Banks, [](float value) { return value != kNewBank; });
+        if (needs_banks || has_banks) context.item->SetBinaryData(Banks.data(), size, false);
         return;
     }
     auto loaded = Banks;
-    context.item->GetBinaryData(loaded.data(), size, false, YXMLItem::Missing::Throw);
+    const auto missing = needs_banks ? YXMLItem::Missing::Throw : YXMLItem::Missing::Keep;
+    if (context.item->GetBinaryData(loaded.data(), size, false, missing) < size) return;
     for (float& value : loaded) value = std::max(0.0f, std::min(value, 1.0f));  // in this order NaN becomes 0
     Banks = loaded;
 }

@@ -7,11 +7,12 @@
 // One parameter that a multiparameter drives: through a range as a modulator does, or through the values of its banks.
 struct YMultiParameterTarget : YLFOTarget {
     static constexpr int32_t kMaxBanks = 32;
+    static constexpr float kNewBank = 0.5f;
 
-    YMultiParameterTarget() { Banks.fill(0.5f); }
+    YMultiParameterTarget() { Banks.fill(kNewBank); }
 
-    // Both ways. Only the mode Banks keeps the banks, as many as the multiparameter has: 2 to kMaxBanks. Throws when
-    // their text is damaged; they are then what they were.
+    // Both ways, with as many banks as the multiparameter has: 2 to kMaxBanks. The mode Banks needs them: it throws when
+    // their text is damaged, and they are then what they were. Other modes only keep those that somebody has filled.
     void StoreSettings(const YStoreContext& context, YAudioPlugin& plugin, YMultiParameterMode mode,
                        int32_t bank_count);
     double ReadBanks(double position, int32_t bank_count) const;  // 0 is the first bank, 1 the last
