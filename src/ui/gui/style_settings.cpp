@@ -11,6 +11,11 @@
 namespace {
 
 constexpr YString kZoomAttributes[] = {"ResizeX", "ResizeY"};
+constexpr YString kModeAttributes[] = {"EditorMode"};
+constexpr YString kLookAttributes[] = {"Style",      "ColorScheme", "SetDefaultColors", "InvertColors",
+                                       "MainColor0", "MainColor1",  "MainColor2",       "MainColor3"};
+// What the user chooses at once: colours go with their style and with each other, not with those of another choice.
+constexpr std::span<const YString> kChoices[] = {kZoomAttributes, kModeAttributes, kLookAttributes};
 
 double SmallerZoom(const YXMLItem& configuration) {
     const auto read = [&](const YString& name) { return configuration.GetAttributeWithDefault(name, "1").ToDouble(); };
@@ -70,6 +75,7 @@ void YLoadStyle(YWindows& windows, const YXMLItem* own_configuration) {
         }
     }
     style.Initialize(&windows);
+    YBuildStyleSettings(windows, windows.last_settings);
 }
 
 YString YGetStyleSettingsPath(bool per_product) {
@@ -89,12 +95,27 @@ void YBuildStyleSettings(const YWindows& windows, YXMLItem& settings) {
     settings.SetAttribute("EditorMode", kYEditorModeNames.ToIdentifier(YWindows::EditorMode));
 }
 
-void YSaveStyleSettings(const YWindows& windows, YStyleSettingsScope scope) {
-    const bool per_product =
-        scope == YStyleSettingsScope::None ? YWindows::PerProductStyleSettings : scope == YStyleSettingsScope::Product;
+void YSaveStyleSettings(YWindows& windows) {
     YXMLItem settings;
     YBuildStyleSettings(windows, settings);
-    settings.SaveToFile(YGetStyleSettingsPath(per_product), false);
+    std::vector<YString> changed;
+    for (const auto& choice : kChoices) {
+        const auto differs = [&](const YString& name) {
+            return settings.GetAttribute(name) != windows.last_settings.GetAttribute(name);
+        };
+        if (std::ranges::any_of(choice, differs)) changed.insert(changed.end(), choice.begin(), choice.end());
+    }
+    // Who had no file gets one in any case, or the wizard would be offered again.
+    if (changed.empty() && windows.settings_scope != YStyleSettingsScope::None) return;
+
+    const YString path = YGetStyleSettingsPath(YWindows::PerProductStyleSettings);
+    YXMLItem file;
+    if (!YGuardBoundary(false, [&] { return file.LoadFromFile(path); })) file.Assign(settings);
+    for (const YString& name : changed) {
+        file.SetAttribute(name, settings.GetAttributeWithDefault(name, "0"));  // numbers that are 0 aren't stored
+    }
+    file.SaveToFile(path, false);
+    windows.last_settings.Assign(settings);
 }
 
 YEditorMode YReadEditorMode(const YXMLItem& settings) {

@@ -18,8 +18,9 @@ bool YLoadCompiledStyle(YStyle& style, const YResources& resources);
 YString YGetStyleSettingsPath(bool per_product);
 bool YLoadStyleSettings(YWindows& windows, YXMLItem& settings);  // true when the maker's stand in for the product's
 void YBuildStyleSettings(const YWindows& windows, YXMLItem& settings);
-// Without a scope, where YWindows::PerProductStyleSettings says.
-void YSaveStyleSettings(const YWindows& windows, YStyleSettingsScope scope = YStyleSettingsScope::None);
+// Writes what was chosen in this process since they were last loaded or saved. The rest of the file stays: other
+// editions and hosts save there, too.
+void YSaveStyleSettings(YWindows& windows);
 YEditorMode YReadEditorMode(const YXMLItem& settings);
 
 // Loads and initializes the manager's style, and lays its windows out anew. When that throws, the style is as before.

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "base/streams/xml/xml_item.h"
 #include "ui/gui/control/control.h"
 #include "ui/gui/xml_elements.h"
 
@@ -59,6 +60,7 @@ public:
     YStyle& GetStyle() const { return *style_; }
     void SetStyle(std::unique_ptr<YStyle> style);
     YStyleSettingsScope settings_scope = YStyleSettingsScope::Maker;
+    YXMLItem last_settings;  // the style's, as they were last loaded or saved; what differs by now was chosen here
     void RecomputeStyleWindows(const YStyle* style = nullptr);  // those that use it; null: the manager's
     // Raised before they are measured anew, for pictures that were made at the style's zoom.
     YEvent<YOnNotifyParams> OnStyleChange;

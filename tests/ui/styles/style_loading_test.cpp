@@ -53,6 +53,36 @@ TEST_F(StyleLoading, ChoicesSurviveARestart) {
     EXPECT_FALSE(YWindows::OfferStyleWizard);
 }
 
+TEST_F(StyleLoading, WhatAnotherEditionHasSavedMeanwhileOutlastsAChoiceHere) {
+    const auto background = [](int scheme) {
+        UseScheme(scheme);
+        return Stored("MainColor0");
+    };
+    const std::string theirs = background(3), ours = background(5);
+    const struct {
+        const char* chosen;
+        std::function<void()> choose;
+        std::string next_start;
+    } cases[] = {
+        {"nothing", [] {}, "1.4 Knobs " + theirs},
+        {"size", [] { Configure(R"(ResizeX="1.2")"); }, "1.2 Knobs " + theirs},
+        {"controls", [] { YWindows::EditorMode = YEditorMode::Sliders; }, "1.4 Sliders " + theirs},
+        {"colours", [] { UseScheme(5); }, "1.4 Knobs " + ours},
+    };
+    for (const auto& each : cases) {
+        WriteSettings(true, "");
+        Restart();
+        each.choose();
+        WriteSettings(true,
+                      R"(Style="Minimalistic" ResizeX="1.4" EditorMode="Knobs" ColorScheme="3" SetDefaultColors="1")");
+        YSaveStyleSettings(YWindows::Get());
+        YSaveStyleSettings(YWindows::Get());  // what was saved once is no choice of now
+        Restart();
+        const YString mode = kYEditorModeNames.ToIdentifier(YWindows::EditorMode);
+        EXPECT_EQ(Stored("ResizeX") + " " + mode.UTF8() + " " + Stored("MainColor0"), each.next_start) << each.chosen;
+    }
+}
+
 TEST_F(StyleLoading, ThePlugInsOwnConfigurationYieldsOnlyToTheProductsFile) {
     YXMLItem own;
     Parse(own, R"(<own ResizeX="2" EditorMode="Sliders"/>)");

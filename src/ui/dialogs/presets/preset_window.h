@@ -41,7 +41,7 @@ private:
 
     void Run(const std::function<void()>& command);  // and shows what went wrong
     // Under the name of the preset or folder that is at stake. False also when this window has gone meanwhile.
-    bool Confirm(const YXMLItem& element, const YString& question);
+    bool Confirm(const YXMLItem& element, const YString& question, bool yes_is_default = true);
     bool AskFolderName(const YString& prompt, YString& name);
     std::optional<YString> AskDirectoryFile(bool save, const YString& title);
     // `alter` gets the element as it is in the file, and answers with one that it leaves there. The answer is that

@@ -31,10 +31,10 @@ void YPresetWindow::Run(const std::function<void()>& command) {
     if (alive) YReportDamagedPresets(std::exchange(damaged_copy_, {}), IsOSWindowVisible() ? this : GetOwnerWindow());
 }
 
-bool YPresetWindow::Confirm(const YXMLItem& element, const YString& question) {
+bool YPresetWindow::Confirm(const YXMLItem& element, const YString& question, bool yes_is_default) {
     const YWeak alive(this);
     const YString name = element.Parent() ? element.GetAttribute("name") : YTranslate("All presets");
-    return YMessageDialogWindow::AskQuestion(YLineOfText(question), this, true, name) && alive;
+    return YMessageDialogWindow::AskQuestion(YLineOfText(question), this, yes_is_default, name) && alive;
 }
 
 const YXMLItem* YPresetWindow::Change(const YXMLItem& element, const std::function<YXMLItem&(YXMLItem&)>& alter) {
@@ -115,12 +115,13 @@ void YPresetWindow::ImportDirectory() {
         YLoadPresetDirectory(path, *folder, [&] { report(task, 0); });
         return folder;
     });
-    if (!alive ||
-        !Confirm(tree_->SelectedFolder(),
-                 YTranslate("This function will replace remove all presets in selected directory and replace them with "
-                            "presets loaded from the file. Are you sure you want to continue?"))) {
-        return;
-    }
+    if (!alive) return;
+    const YString question = YTranslate(
+        "This function will replace remove all presets in selected directory and replace them with presets loaded from "
+        "the file. Are you sure you want to continue?");
+    // A second Enter for the file dialog answers before the user has read it.
+    const bool loses_nothing = tree_->SelectedFolder().SubItems().IsEmpty();
+    if (!Confirm(tree_->SelectedFolder(), question, loses_nothing)) return;
     tree_->GetSelected()->features.open = true;  // its new folders are to be seen
     Change(tree_->SelectedFolder(), [&](YXMLItem& folder) -> YXMLItem& {
         while (!folder.SubItems().IsEmpty()) folder.RemoveSubItemAt(folder.SubItems().Count() - 1);

@@ -306,6 +306,29 @@ TEST_F(Presets, AClosedFolderOpensForWhatIsImported) {
     EXPECT_THAT(Folders(), ElementsAre("Default", "Outer", "New"));
 }
 
+TEST_F(Presets, ASecondEnterForTheFileDialogCostsNoPresets) {
+    const TemporaryFolder disk;
+    const EnvironmentSetting home("HOME", disk.path);
+    disk.Store("other.ypresets", R"(<Directory><preset name="New"/></Directory>)");
+    const auto import_with_two_enters = [&] {
+        Then([&] {
+            Drop(At("fileselector"), {YToSystemPath(disk.Name() + "/other.ypresets")});
+            Key(YKey::Return);
+        });
+        Then([&] { Key(YKey::Return); });
+        Click("import");
+    };
+    OpenWindow();
+    const Texts before = InFile();
+    import_with_two_enters();
+    EXPECT_EQ(InFile(), before);
+
+    ThenEnter("Mine");
+    Click("tree_add");
+    import_with_two_enters();
+    EXPECT_THAT(Rows(), ElementsAre("New")) << "an empty folder has nothing to lose";
+}
+
 TEST_F(Presets, OnlyTheCurrentPresetIsFollowedWhenItIsRenamed) {
     OpenWindow();
     DoubleClick(Row(1));
