@@ -340,6 +340,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadDefaultSettings() {
     return YGuardBoundary(false, [&] {
         YXMLItem settings;
         if (!configuration_.LoadDefaultSettings(settings)) return false;
+        Effect().ForgetSong(settings);
         Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store, kYLargestSettings);
         // These settings hold the size that the editor happened to have. One that the user has chosen counts for more.
         if (configuration_.GetDefaultSize(description_.GetConfigurationName()).width > 0) editor_layout_.size = {};

@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr YString kTarget = "TargetAnalysis", kSource = "SourceAnalysis";
+
 void StoreAnalysis(YAnalysis& analysis, const YString& name, const YStoreContext& context) {
     bool defined = analysis.defined;
     YStoreAlways(context, name + "Defined", defined);
@@ -31,12 +33,20 @@ YEditedSettings::YEditedSettings() : drawn_source(BandPoint::kMinX, BandPoint::k
 
 void YProductSettings::Store(const YStoreContext& context) {
     analyzer.Store(YSubContext(context, "Analyzer"));
-    StoreAnalysis(target, "TargetAnalysis", context);
-    StoreAnalysis(source, "SourceAnalysis", context);
+    StoreAnalysis(target, kTarget, context);
+    StoreAnalysis(source, kSource, context);
     matching.Store(context);
     if (context.store || context.item->HasSubItem("VeltrimEnvelope")) {
         transformation.Store(YSubContext(context, "VeltrimEnvelope"));
     }
     areas.Store(YSubContext(context, "Areas"));
     drawn_source.Store(YSubContext(context, "SourceAnalysisEnvelope"));
+}
+
+// An item without settings stays empty.
+void YForgetAnalyses(YXMLItem& settings) {
+    for (const YString& name : {kTarget, kSource}) {
+        if (settings.HasAttribute(name + "Defined")) settings.SetAttributeInt(name + "Defined", 0);
+        settings.RemoveSubItems(name);
+    }
 }

@@ -34,3 +34,5 @@ struct YProductSettings : YEditedSettings {
 
     YAnalysis target, source;
 };
+
+void YForgetAnalyses(YXMLItem& settings);  // that were stored

@@ -229,6 +229,12 @@ bool VeltrimAudioEffectPlugin::ToggleAnalysis(Recording recording) {
     return true;
 }
 
+void VeltrimAudioEffectPlugin::RequireHeard() {
+    if (analysing_) {
+        throw YException(YTranslate("The bands are bypassed while the analysis runs. Please end it first."));
+    }
+}
+
 void VeltrimAudioEffectPlugin::AbandonAnalysis() {
     if (analysing_) SetCollecting(std::nullopt);
 }

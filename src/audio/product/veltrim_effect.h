@@ -82,6 +82,8 @@ public:
     void GetPowers(std::span<const double> frequencies, std::span<double> powers) override;
     int32_t GetTailLength() override { return (equalizer_.SectionCount() + 1) * 1024; }
     void StoreSettings(const YStoreContext& context) override;
+    void ForgetSong(YXMLItem& settings) override { YForgetAnalyses(settings); }
+    void RequireHeard() override;
 
 private:
     YAnalysis& AnalysisOf(Recording recording) {

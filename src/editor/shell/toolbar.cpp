@@ -72,6 +72,7 @@ void YToolbar::AddSwitches() {
     YButton& agc = AddRow(AddSwitch("AGC", shown_.agc, &YProcessingSettings::gain_compensation), "F_AGC");
     if (plugin_.HasOutputGain()) {
         YButton& set = AddButton(agc, "SetAGC", YLineOfText(YTranslate("Set")), [this] {
+            plugin_.Effect().RequireHeard();
             constexpr YKeyFlags kChord = YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift;
             const bool batch = (GetKeyState() & kChord) == kChord;
             if (batch) {

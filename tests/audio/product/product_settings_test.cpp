@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "audio/formats/shell/create_plugin.h"
+#include "audio/formats/shell/korvane_plugin.h"
+#include "audio/product/veltrim_effect.h"
 #include "base/streams/memory_stream.h"
+#include "base/streams/temporary_folder.h"
 
 namespace {
 
@@ -63,6 +67,37 @@ TEST(ProductSettings, OlderAndDamagedProjectsLoadInRange) {
     EXPECT_EQ(settings.analyzer.FFTSizePow, 12);
     EXPECT_EQ(settings.analyzer.AnalyzerChannelMode, YSpectralAnalyzerChannelMode::Mix);
     EXPECT_EQ(settings.analyzer.WindowType, YSignalWindowShape::Hann);
+}
+
+// They were set in a song that was analysed in two slots.
+TEST(ProductSettings, AsDefaultsBringNoAnalysisToNewInstances) {
+    using Recording = VeltrimAudioEffectPlugin::Recording;
+    const TemporaryFolder home;
+    const EnvironmentSetting user("XDG_DATA_HOME", home.path);
+    const auto create = [] {
+        return std::unique_ptr<YKorvaneAudioEffectPlugin>(
+            static_cast<YKorvaneAudioEffectPlugin*>(CreatePluginObject().release()));
+    };
+    const auto effect_of = [](YKorvaneAudioEffectPlugin& plugin) -> VeltrimAudioEffectPlugin& {
+        return static_cast<VeltrimAudioEffectPlugin&>(plugin.Effect());
+    };
+    const auto plugin = create();
+    for (const int32_t slot : {2, 0}) {
+        plugin->SelectSlot(slot);
+        plugin->SetOutputGain(slot == 2 ? 0.5 : 2);
+        for (const Recording recording : {Recording::Target, Recording::Source}) {
+            effect_of(*plugin).SetAnalysis(recording, {1});
+        }
+    }
+    ASSERT_TRUE(plugin->SetDefaultSettingsToCurrent());
+
+    const auto next = create();
+    for (int32_t slot = 0; slot < next->kSlots; ++slot) {
+        next->SelectSlot(slot);
+        const YProductSettings settings = effect_of(*next).CopySettings();
+        EXPECT_FALSE(settings.target.defined || settings.source.defined) << "slot " << slot;
+        EXPECT_NEAR(next->GetOutputGain(), slot == 2 ? 0.5 : 2, 0.01) << "slot " << slot;
+    }
 }
 
 }  // namespace

@@ -329,6 +329,20 @@ TEST_F(MultiParameters, AutoGainEvensOutTheBanksAndCancellingRestoresTheSwitch) 
     EXPECT_FALSE(plugin.ProcessingSettings().gain_listening);
 }
 
+TEST_F(MultiParameters, AutoGainLeavesTheBanksAloneWhileAnAnalysisRuns) {
+    Drive({gain, Index("Gain")});
+    OpenBanks();
+    const std::array<float, 4> gains = {0.125, 0.25, 0.375, 0.75};
+    SetBanks(1, gains);
+    static_cast<VeltrimAudioEffectPlugin&>(plugin.Effect()).ToggleAnalysis(VeltrimAudioEffectPlugin::Recording::Target);
+    Then([this] {
+        PlayTwoNotes(4 * 160);
+        if (Look("Button0")) Click("Button0");  // the box that says why
+    });
+    Click("Auto-gain");
+    EXPECT_THAT(Banks(1), testing::ElementsAreArray(gains));
+}
+
 TEST_F(MultiParameters, AutoGainEvensOutWhatItHasHeardOfEachBankAndLeavesSilentOnesAlone) {
     constexpr int kTicksPerBank = 160;
     Drive({gain, Index("Gain")});

@@ -27,6 +27,7 @@ YKorvaneAudioEffectPlugin::YKorvaneAudioEffectPlugin(YEffectInterface effect, co
     description_.version_number = kYVersionNumber;
     if (!LoadDefaultSettings() && ActivePresets().OpensFirst()) YGuardBoundary([this] { ApplyActivePreset(0); });
     current_slot_ = 0;  // whatever the default settings say
+    for (YXMLItem& slot : slots_) Effect().ForgetSong(slot);
     StorePreset(initial_settings_);
     program_changed_.AddHandler(*this, [this] { DoExpectedLoad([this] { SelectSlot(program_ % kSlots); }); });
 }

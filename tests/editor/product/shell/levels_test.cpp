@@ -174,6 +174,31 @@ TEST_F(Levels, SetTellsWhenTheHostPlaysOnlySilence) {
     EXPECT_EQ(told, "Nothing was heard.");
 }
 
+// What is heard then says nothing about the bands.
+TEST_F(Levels, SetLeavesAllGainsAloneWhileAnAnalysisRuns) {
+    Automate("Gain", "-6");
+    const double gain = plugin->GetParameter(IndexOf("Gain"));
+    plugin->Presets().Library().Change([&](YXMLItem& root) {
+        root.Clear();
+        plugin->StorePreset(*root.AddSubItem(kYPresetElement));
+    });
+    Effect().ToggleAnalysis(VeltrimAudioEffectPlugin::Recording::Target);
+    for (const bool agc : {false, true}) {
+        plugin->ChangeProcessing([agc](YProcessingSettings& settings) { settings.gain_compensation = agc; });
+        Play(noise);
+        for (const YKeyFlags keys : {0, YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift}) {
+            Then([this] { Click(kOk); });  // the box that says why
+            Hold(keys);
+            ClickSetWhileItPlays();
+            Hold(0);
+            EXPECT_EQ(plugin->GetParameter(IndexOf("Gain")), gain)
+                << "AGC: " << agc << ", all presets: " << (keys != 0);
+        }
+    }
+    ASSERT_TRUE(plugin->Presets().LoadPresetByIndex(0));
+    EXPECT_EQ(plugin->GetParameter(IndexOf("Gain")), gain);
+}
+
 TEST_F(Levels, SetLeavesGainAndAGCOfAProjectThatIsLoadedMeanwhile) {
     std::vector<uint8_t> project;
     plugin->ChangeProcessing([](YProcessingSettings& settings) { settings.gain_compensation = true; });
