@@ -151,6 +151,8 @@ void YAudioEffectPluginToAudioPluginAdapter::ReadLongestBlock() {
 
 void YAudioEffectPluginToAudioPluginAdapter::PrepareEffect(int32_t channels, double sample_rate) {
     Effect().SetUpsamplingFactor(settings_.high_quality_upsampling ? 1 : settings_.upsampling);
+    const bool is_mono = HostSetup().forced_channels == 1;  // the modes do nothing to such a track
+    Effect().Info().channel_mode = is_mono ? YChannelMode::LeftRight : settings_.channel_mode;
     host_.Send(YOperation::Prepare, channels, &sample_rate);
     meter_feed_.Prepare({channels, sample_rate, HostSetup().longest_block * settings_.upsampling}, GetEffectLatency(),
                         description_.GetInputGroupCount() > 1);

@@ -127,7 +127,9 @@ void YSpectralAnalyzer::ProcessInput(const float* const* channels, int32_t frame
         case Left: return FeedState(state, channels[0], frames);
         case Right: return FeedState(state, channels[1], frames);
         case Mix:
-        case LeftAndRight: FeedMix(state, channels, frames, channel_count);  // a state is one curve, of both
+        case LeftAndRight:  // a state is one curve, of both
+            if (middle_and_side_) return FeedState(state, channels[0], frames);
+            FeedMix(state, channels, frames, channel_count);
     }
 }
 

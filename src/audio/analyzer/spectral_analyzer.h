@@ -31,6 +31,8 @@ public:
     void UpdateDisplay(const YAnalyzerSettings& settings, double sample_rate);
     void ResetAll();
 
+    // The two channels are middle and side, so that the first one is their mix. With the owner's lock held.
+    void SetMiddleAndSide(bool is_so) { middle_and_side_ = is_so; }
     // Somebody looks at the spectra or collects one; without a viewer no input is analysed.
     void SetViewerAttached(bool attached) { viewer_attached_ = attached; }
 
@@ -94,6 +96,7 @@ private:
     std::vector<External> external_;
     std::vector<AnalysisState*> shown_;
     std::atomic<bool> viewer_attached_ = false;
+    bool middle_and_side_ = false;
 
     // Changed under both locks, the display's taken first; read under either
     YLock display_lock_;

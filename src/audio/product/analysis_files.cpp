@@ -8,7 +8,8 @@
 #include "base/dsp/sinc_resampler.h"
 
 std::optional<YSpectrum> YAnalyseAudioFile(const YString& path, YAnalyzerSettings settings, double rate,
-                                           const std::function<void(const YString& task, double part)>& progress) {
+                                           const std::function<void(const YString& task, double part)>& progress,
+                                           YChannelMode mode) {
     progress(YTranslate("Loading the file..."), 0);
     YAudioSampleBuffer audio;
     audio.LoadAudioFile(path);
@@ -28,11 +29,16 @@ std::optional<YSpectrum> YAnalyseAudioFile(const YString& path, YAnalyzerSetting
     settings.Freeze = false;
     analyzer.UpdateDisplay(settings.ForRecordings(rate), rate);
 
+    const YChannelModeSteps& steps = YGetChannelModeSteps(mode);
+    analyzer.SetMiddleAndSide(steps.mid_side);
+    // The mode that inverts a channel is for a track on which one is inverted. In a file it isn't.
+    const bool takes_part = audio.Channels() > 1 && !steps.invert_second;
+
     constexpr int32_t kBlock = 65536;
     const YSincResampler resampler(audio.sample_rate, rate);
     const int64_t length = resampler.Length(audio.Length());
     std::vector<std::vector<float>> samples(static_cast<size_t>(audio.Channels()), std::vector<float>(kBlock));
-    std::array<const float*, YAudioSampleBuffer::kMaxChannels> channels;
+    std::array<float*, YAudioSampleBuffer::kMaxChannels> channels;
     for (int64_t position = 0; position < length; position += kBlock) {
         progress(YTranslate("Analysing..."), static_cast<double>(position) / static_cast<double>(length));
         const auto count = static_cast<int32_t>(std::min<int64_t>(length - position, kBlock));
@@ -40,7 +46,8 @@ std::optional<YSpectrum> YAnalyseAudioFile(const YString& path, YAnalyzerSetting
             resampler.Read({audio.Channel(c), static_cast<size_t>(audio.Length())}, position, samples[c]);
             channels[c] = samples[c].data();
         }
-        analyzer.ProcessInput(channels.data(), count, audio.Channels(), collected);
+        if (takes_part) steps.Take(channels[0], channels[1], count);
+        analyzer.ProcessInput(channels.data(), count, steps.first_only ? 1 : audio.Channels(), collected);
     }
     if (!collected.HasFrames(ProcessorKind::AverageInfinite)) return std::nullopt;
     YSpectrum spectrum;

@@ -10,6 +10,19 @@
 #include "base/primitives/vector/vector.h"
 #include "base/streams/xml/store_limited.h"
 
+namespace {
+
+// In dB, at the points of a spectrum that ends at 10^top Hz
+YSpectrum LevelsOf(const YEnvelope& drawn, double top) {
+    YEnvelopeComputer curve;
+    curve.Build(drawn);
+    YSpectrum levels;
+    curve.ComputeBlock(levels.data(), kYLog20Hz, (top - kYLog20Hz) / (kYSpectrumPoints - 1), kYSpectrumPoints);
+    return levels;
+}
+
+}  // namespace
+
 VeltrimAudioEffectPlugin::VeltrimAudioEffectPlugin() {
     YDescribeEffectParameters(parameters_);
     info_.descriptions = parameters_.data();
@@ -46,6 +59,8 @@ int32_t VeltrimAudioEffectPlugin::Prepare(int32_t channels, double sample_rate) 
     for (auto& delay : input_delays_) delay.SetLength(equalizer_.Latency());
     output_gain_.Reset();
     saturation_.reset();
+    const bool middle_and_side = YGetChannelModeSteps(info_.channel_mode).mid_side;
+    for (YSpectralAnalyzer* analyzer : {&analyzer_, &collector_}) analyzer->SetMiddleAndSide(middle_and_side);
     RequestAnalyzerUpdate();
     return 0;
 }
@@ -253,13 +268,21 @@ std::shared_ptr<const YXMLItem> VeltrimAudioEffectPlugin::StoreSourceAnalysis() 
     return root;
 }
 
+void VeltrimAudioEffectPlugin::StartDrawing() {
+    curve_before_ = CopySettings().drawn_source;
+    drawing_source = true;
+    UpdateAnalysisState();
+}
+
 void VeltrimAudioEffectPlugin::UseDrawnSource() {
     const YProductSettings settings = CopySettings();
-    YEnvelopeComputer curve;
-    curve.Build(settings.drawn_source);
-    YSpectrum spectrum;
     const double top = std::log10(YSpectrumTop(AnalysisRate()));
-    curve.ComputeBlock(spectrum.data(), kYLog20Hz, (top - kYLog20Hz) / (kYSpectrumPoints - 1), kYSpectrumPoints);
+    YSpectrum spectrum = LevelsOf(settings.drawn_source, top);
+    const auto is_same = [](float a, float b) { return std::fabs(a - b) < 0.01f; };  // a project's numbers are rounded
+    if (settings.source.defined && std::ranges::equal(spectrum, LevelsOf(curve_before_, top), is_same)) {
+        drawing_source = false;
+        return UpdateAnalysisState();
+    }
     for (float& value : spectrum) value = static_cast<float>(YDecibelsToGain(value));
     YApplySlope(spectrum, -settings.analyzer.Slope, top);  // it was drawn over a display that tilts all spectra
     SetAnalysis(Recording::Source, spectrum);

@@ -54,7 +54,8 @@ public:
 
     // The source is being drawn by hand in the editor, which may be rebuilt meanwhile. Another source ends that.
     std::atomic<bool> drawing_source = false;
-    void UseDrawnSource();  // the drawn curve becomes the source analysis
+    void StartDrawing();
+    void UseDrawnSource();  // the drawn curve becomes the source analysis, but one that hasn't changed replaces none
     YAnalysis GetAnalysis(Recording recording);
     void SetAnalysis(Recording recording, const YSpectrum& spectrum);  // see analysis_files.h
     std::shared_ptr<const YXMLItem> StoreSourceAnalysis();  // the document of its file; throws when there is none
@@ -101,6 +102,7 @@ private:
     std::optional<float> saturation_;  // where the last block has ended
     YLock settings_lock_;              // never held while another lock is taken
     SettingsCopy settings_;
+    YEnvelope curve_before_;  // the drawn source when the drawing began
     YFilterAdaption matcher_;
 
     YSpectralAnalyzer analyzer_;

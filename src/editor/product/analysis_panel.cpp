@@ -166,13 +166,15 @@ void YAnalysisPanel::AnalyseAudioFile(Recording recording, const YString& path) 
     const YWeak alive(this);
     VeltrimAudioEffectPlugin& effect = effect_;
     if (effect.Collecting() == recording) effect.AbandonAnalysis();
-    const auto analyse = [path, settings = effect.CopySettings().analyzer, rate = effect.AnalysisRate()](
-                             const YReportProgress& report) { return YAnalyseAudioFile(path, settings, rate, report); };
+    const auto analyse = [path, settings = effect.CopySettings().analyzer, rate = effect.AnalysisRate(),
+                          mode = effect.Info().channel_mode.Get()](const YReportProgress& report) {
+        return YAnalyseAudioFile(path, settings, rate, report, mode);
+    };
     const auto spectrum = YLoadInBackground(YTranslate("Loading the file..."), *this, analyse);
     if (spectrum) return effect.SetAnalysis(recording, *spectrum);
     if (!alive) return;
     YMessageDialogWindow::ShowInformation(
-        YTranslate("The recording is silent or too short to analyse. Please take another one."), this);
+        YTranslate("The recording is too short, or silent in this channel mode. Please take another one."), this);
 }
 
 void YAnalysisPanel::Match(YMatchingGoal goal) {
@@ -198,8 +200,7 @@ void YAnalysisPanel::OnDrawClick() {
     settings_.drawn_source.MinY = settings_.analyzer.ResolutiondB;
     settings_.drawn_source.MaxY = 0;
     OnSync.Raise({});
-    effect_.drawing_source = true;
-    effect_.UpdateAnalysisState();
+    effect_.StartDrawing();
 }
 
 void YAnalysisPanel::OnLoadSourceAnalysisClick() {

@@ -46,6 +46,14 @@ protected:
         plugin.SetUpsampling(upsampling);
         Tick();
     }
+    bool AnalyseStereo(Audio recording) {
+        effect.ToggleAnalysis(Recording::Target);
+        for (size_t done = 0; done + kSamplesPerTick <= recording[0].size(); done += kSamplesPerTick) {
+            float* channels[kYMaxChannels] = {&recording[0][done], &recording[1][done]};
+            plugin.ProcessBlock(channels, channels, kSamplesPerTick, true);
+        }
+        return effect.ToggleAnalysis(Recording::Target);
+    }
     YSpectrum Collected() { return effect.GetAnalysis(Recording::Target).spectrum; }
     YSpectrum Analyse(const std::vector<float>& recording, const std::function<void()>& meanwhile = {}) {
         const auto half = recording.begin() + std::ssize(recording) / 2;
@@ -129,13 +137,7 @@ TEST_F(Analyses, TakeTheChannelsThatAreShownAndStandStillWithThePausedAnalyzer) 
             settings.AnalyzerChannelMode = mode;
             settings.Freeze = paused;
         });
-        std::vector<float> left = Tone(500), right = Tone(5000);
-        effect.ToggleAnalysis(Recording::Target);
-        for (size_t done = 0; done + kSamplesPerTick <= left.size(); done += kSamplesPerTick) {
-            float* channels[kYMaxChannels] = {&left[done], &right[done]};
-            plugin.ProcessBlock(channels, channels, kSamplesPerTick, true);
-        }
-        return effect.ToggleAnalysis(Recording::Target) ? Collected() : YSpectrum{};
+        return AnalyseStereo({Tone(500), Tone(5000)}) ? Collected() : YSpectrum{};
     };
     const auto loudest = [](const YSpectrum& spectrum) {
         return 20 * std::pow(1000, (std::ranges::max_element(spectrum) - spectrum.begin()) / 1024.0);
@@ -144,6 +146,47 @@ TEST_F(Analyses, TakeTheChannelsThatAreShownAndStandStillWithThePausedAnalyzer) 
     EXPECT_NEAR(loudest(heard(Right)), 5000, 50);
     EXPECT_EQ(heard(LeftAndRight), heard(Mix));
     EXPECT_EQ(heard(Right, true), YSpectrum{});
+}
+
+TEST_F(Analyses, ASongIsHeardAlikeInAFileAndAsItPlaysInEveryChannelMode) {
+    const TemporaryFolder folder;
+    Audio song{Song(), Song()};
+    const std::vector<float> guitar = PinkNoise(static_cast<int32_t>(song[0].size()), 2);
+    std::ranges::transform(song[1], guitar, song[1].begin(), std::plus());
+    Colour(song[1], YAudioFilters::FilterType::HighShelf, -12, 3000, 0.7);
+    WriteWav(folder.path / "stereo.wav", song, kRate);
+    WriteWav(folder.path / "mono.wav", {guitar}, kRate);
+    const auto from_file = [&](const char* name) {
+        return *YAnalyseAudioFile(
+            folder.Name(name), effect.CopySettings().analyzer, effect.AnalysisRate(), [](const YString&, double) {},
+            effect.Info().channel_mode);
+    };
+    const auto distance = [](const YSpectrum& a, const YSpectrum& b) {
+        double largest = 0;
+        for (int i = 0; i < kYSpectrumPoints; ++i) {
+            largest = std::max<double>(largest, std::fabs(20 * std::log10(a[i] / b[i])));
+        }
+        return largest;
+    };
+    const YSpectrum middle = from_file("stereo.wav"), mono = from_file("mono.wav");
+    for (int32_t i = 0; i <= static_cast<int32_t>(YChannelMode::StereoZeroMono); ++i) {
+        const auto mode = static_cast<YChannelMode>(i);
+        SCOPED_TRACE(kYChannelModeNames.ToName(i).UTF8());
+        plugin.ChangeProcessing([mode](YProcessingSettings& settings) { settings.channel_mode = mode; });
+        Audio played = song;
+        const bool mends = mode == YChannelMode::LeftRightNegative;  // a track whose right channel is inverted
+        for (float& sample : played[1]) sample *= mends ? -1 : 1;
+        ASSERT_TRUE(AnalyseStereo(played));
+        EXPECT_LT(distance(Collected(), from_file("stereo.wav")), 0.1);
+        if (!YGetChannelModeSteps(mode).first_only) {
+            EXPECT_LT(distance(Collected(), middle), 0.1);
+        }
+        EXPECT_EQ(from_file("mono.wav"), mono);
+    }
+
+    plugin.HostSetup().forced_channels = 1;  // to such a track the mode does nothing
+    plugin.InitProcessing();
+    EXPECT_EQ(from_file("stereo.wav"), middle);
 }
 
 TEST_F(Analyses, ResetForgetsWhatWasHeardSoFar) {

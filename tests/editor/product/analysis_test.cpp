@@ -140,6 +140,16 @@ TEST_F(AnalysisEditor, ADroppedFileEndsOnlyTheAnalysisThatItReplaces) {
     }
 }
 
+TEST_F(AnalysisEditor, ADroppedFileIsHeardInTheTracksChannelMode) {
+    const std::string file = DataFolder() / "noise.wav";
+    WriteWav(file, {Coloured(), Plain()}, kRate);
+    patient = true;
+    plugin.ChangeProcessing([](YProcessingSettings& settings) { settings.channel_mode = YChannelMode::Right; });
+    Analyse(Target, Plain());
+    Drop(Face(Source), {file});
+    EXPECT_EQ(effect.GetAnalysis(Recording::Source), effect.GetAnalysis(Recording::Target));
+}
+
 TEST_F(AnalysisEditor, SaysWhenNothingWasHeardOrIsToBeDone) {
     Click(Face(Target));
     ExpectBox("Nothing was heard.");
@@ -149,7 +159,7 @@ TEST_F(AnalysisEditor, SaysWhenNothingWasHeardOrIsToBeDone) {
     const std::string file = DataFolder() / "noise.wav";
     WriteWav(file, {std::vector<float>(kRate)}, kRate);
     patient = true;
-    ExpectBox("The recording is silent or too short");
+    ExpectBox("The recording is too short, or silent");
     Drop(Face(Source), {file});
     WriteWav(file, {Plain()}, kRate);
     Drop(Face(Source), {file});
@@ -207,6 +217,40 @@ TEST_F(AnalysisEditor, TheDrawnCurveBecomesTheSourceWhenDrawingEnds) {
     EXPECT_EQ(Enabled(), "x...");
     Click("DrawSourceAnalysis");
     EXPECT_TRUE(effect.GetAnalysis(Recording::Source).defined);
+}
+
+TEST_F(AnalysisEditor, ALookAtTheDrawnCurveReplacesNoSource) {
+    const auto draw = [this] { Click("DrawSourceAnalysis"); };
+    draw();
+    DoubleClick(Place(300, 5));
+    draw();
+    Analyse(Source, Plain());
+    const auto source = [this] { return effect.GetAnalysis(Recording::Source).spectrum; };
+    const YSpectrum recorded = source();
+    const std::pair<const char*, std::function<void()>> looks[] = {
+        {"only seen", [] {}},
+        {"its points are selected", [this] { Drag(Place(25, 20), Place(15000, -20) - Place(25, 20)); }},
+        {"the editor is opened anew", [this] { CloseEditor(), OpenEditor(); }},
+        {"the host loads the project again",
+         [this] {
+             const std::vector<uint8_t> same = Save();
+             plugin.LoadFromChunk(same.data(), same.size());
+             Tick();
+         }},
+    };
+    for (const auto& [name, look] : looks) {
+        SCOPED_TRACE(name);
+        draw();
+        look();
+        EXPECT_TRUE(Find<YButton>("DrawSourceAnalysis").IsSwitched());
+        draw();
+        EXPECT_FALSE(Find<YButton>("DrawSourceAnalysis").IsSwitched());
+        EXPECT_EQ(source(), recorded);
+    }
+    draw();
+    DoubleClick(Place(3000, -5));
+    draw();
+    EXPECT_NE(source(), recorded);
 }
 
 TEST_F(AnalysisEditor, AnotherSourceEndsTheDrawing) {

@@ -10,9 +10,11 @@
 #include "audio/plugin/effect/effect_editor.h"
 #include "audio/plugin/effect/sound_report.h"
 #include "audio/plugin/parameters/parameter_info.h"
+#include "audio/plugin/processing/channel_mode.h"
 #include "audio/plugin/special/special_item.h"
 #include "base/core/events/event.h"
 #include "base/core/threads/lock.h"
+#include "base/core/threads/shared.h"
 #include "base/streams/xml/storable.h"
 
 class YAutomationAdapter;
@@ -107,6 +109,8 @@ struct YPluginInfo {
     // Set by the host; empty without one
     YPluginReport gain_report;   // of the gain that the effect applies
     YPluginReport level_report;  // of the level that its detector sees
+    // What the effect gets of a track. Set by the host before it prepares the effect.
+    YShared<YChannelMode> channel_mode;
 
     std::atomic<bool> editor_open = true;  // off from when the host closes the editor until it opens it again
     // Set by the panel that shows the parameters: the one of this index has a new value. At the editor's tick.
