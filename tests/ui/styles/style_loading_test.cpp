@@ -3,6 +3,7 @@
 #include <random>
 
 #include "base/core/module_identity.h"
+#include "base/streams/files/file_system.h"
 #include "ui/styles/gallery.h"
 #include "ui/styles/skin_test.h"
 
@@ -54,11 +55,8 @@ TEST_F(StyleLoading, ChoicesSurviveARestart) {
 }
 
 TEST_F(StyleLoading, WhatAnotherEditionHasSavedMeanwhileOutlastsAChoiceHere) {
-    const auto background = [](int scheme) {
-        UseScheme(scheme);
-        return Stored("MainColor0");
-    };
-    const std::string theirs = background(3), ours = background(5);
+    UseScheme(3);
+    const std::string theirs = Stored("MainColor0");
     const struct {
         const char* chosen;
         std::function<void()> choose;
@@ -67,7 +65,7 @@ TEST_F(StyleLoading, WhatAnotherEditionHasSavedMeanwhileOutlastsAChoiceHere) {
         {"nothing", [] {}, "1.4 Knobs " + theirs},
         {"size", [] { Configure(R"(ResizeX="1.2")"); }, "1.2 Knobs " + theirs},
         {"controls", [] { YWindows::EditorMode = YEditorMode::Sliders; }, "1.4 Sliders " + theirs},
-        {"colours", [] { UseScheme(5); }, "1.4 Knobs " + ours},
+        {"a colour", [] { Configure(R"(MainColor0="102030FF")"); }, "1.4 Knobs 102030FF"},
     };
     for (const auto& each : cases) {
         WriteSettings(true, "");
@@ -76,11 +74,29 @@ TEST_F(StyleLoading, WhatAnotherEditionHasSavedMeanwhileOutlastsAChoiceHere) {
         WriteSettings(true,
                       R"(Style="Minimalistic" ResizeX="1.4" EditorMode="Knobs" ColorScheme="3" SetDefaultColors="1")");
         YSaveStyleSettings(YWindows::Get());
-        YSaveStyleSettings(YWindows::Get());  // what was saved once is no choice of now
         Restart();
         const YString mode = kYEditorModeNames.ToIdentifier(YWindows::EditorMode);
         EXPECT_EQ(Stored("ResizeX") + " " + mode.UTF8() + " " + Stored("MainColor0"), each.next_start) << each.chosen;
     }
+}
+
+TEST_F(StyleLoading, AChoiceIsSavedOnceAndAFirstStartWithoutAnyToo) {
+    YWindows::OfferStyleWizard = true;
+    YSaveStyleSettings(YWindows::Get());  // as after a wizard that was cancelled
+    Restart();
+    EXPECT_FALSE(YWindows::OfferStyleWizard);
+
+    Configure(R"(ResizeX="1.2")");
+    YSaveStyleSettings(YWindows::Get());
+    WriteSettings(true, R"(ResizeX="1.4")");  // another edition
+    YSaveStyleSettings(YWindows::Get());
+    YXMLItem settings;
+    settings.LoadFromFile(YGetStyleSettingsPath(true));
+    EXPECT_EQ(settings.GetAttribute("ResizeX").UTF8(), "1.4");
+
+    YFile::Delete(YGetStyleSettingsPath(true));  // it has reset the style
+    YSaveStyleSettings(YWindows::Get());
+    EXPECT_FALSE(YFile::Exists(YGetStyleSettingsPath(true)));
 }
 
 TEST_F(StyleLoading, ThePlugInsOwnConfigurationYieldsOnlyToTheProductsFile) {
