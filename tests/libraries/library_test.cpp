@@ -248,7 +248,7 @@ TEST(Libraries, LoadWithoutOpenGLAndAfterAnUpgradeOfDebian) {
         const std::string needed = OutputOf("readelf -d '" + path + "' | grep NEEDED");
         EXPECT_NE(needed.find("libxcb"), std::string::npos) << needed;
         EXPECT_EQ(needed.find("GL"), std::string::npos) << needed;
-        EXPECT_EQ(needed.find("FLAC"), std::string::npos) << needed;  // each Debian has another one
+        EXPECT_EQ(needed.find("libFLAC.so.12"), std::string::npos) << needed;  // Debian 12 is the last that has it
     }
 }
 
@@ -312,7 +312,10 @@ TEST_P(Library, SatisfiesAForeignHost) {
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
     GTEST_SKIP() << "It can't load what the sanitizers have built.";
 #endif
-    const std::string folder = std::filesystem::exists("/usr/lib/ardour8") ? "/usr/lib/ardour8" : "/usr/lib/ardour7";
+    std::string folder;  // named after its version
+    for (const auto& entry : std::filesystem::directory_iterator("/usr/lib")) {
+        if (entry.path().filename().native().starts_with("ardour")) folder = entry.path();
+    }
     const std::string format = GetParam().ends_with(".vst3") ? "vst3" : "vst";
     const std::string scanner = folder + "/ardour-" + format + "-scanner";
     if (!std::filesystem::exists(scanner)) GTEST_SKIP() << "Ardour isn't here.";

@@ -167,8 +167,8 @@ TEST(Font, RefusesWhatItCannotUse) {
     YFont font;
     EXPECT_EQ(FailureOf([&] { font.LoadFromFile({.path = "/no/such.ttf", .family = {}}); }),
               "Invalid file contents. Invalid font file format.");
-    EXPECT_EQ(FailureOf([&] { font.LoadFromMemory(std::make_shared<std::vector<uint8_t>>(1000, 'x')); }),
-              "Invalid file contents. Unknown font file format.");
+    EXPECT_THAT(FailureOf([&] { font.LoadFromMemory(std::make_shared<std::vector<uint8_t>>(1000, 'x')); }),
+                testing::StartsWith("Invalid file contents. "));  // the rest depends on FreeType's version
     EXPECT_EQ(font.MeasureText("no face"), YSize{});
     font.LoadFromMemory(Contents(kDejaVu / "DejaVuSans.ttf"));
     for (const double size : {1025.0, -20000.0, double{NAN}, double{INFINITY}}) {
