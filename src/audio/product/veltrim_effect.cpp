@@ -244,10 +244,9 @@ bool VeltrimAudioEffectPlugin::ToggleAnalysis(Recording recording) {
     return true;
 }
 
-void VeltrimAudioEffectPlugin::RequireHeard() {
-    if (analysing_) {
-        throw YException(YTranslate("The bands are bypassed while the analysis runs. Please end it first."));
-    }
+YString VeltrimAudioEffectPlugin::WhyNotHeard() {
+    if (!analysing_) return {};
+    return YTranslate("The bands are bypassed while the analysis runs. Please end it first.");
 }
 
 void VeltrimAudioEffectPlugin::AbandonAnalysis() {

@@ -84,7 +84,7 @@ public:
     int32_t GetTailLength() override { return (equalizer_.SectionCount() + 1) * 1024; }
     void StoreSettings(const YStoreContext& context) override;
     void ForgetSong(YXMLItem& settings) override { YForgetAnalyses(settings); }
-    void RequireHeard() override;
+    YString WhyNotHeard() override;
 
 private:
     YAnalysis& AnalysisOf(Recording recording) {

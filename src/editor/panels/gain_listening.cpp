@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "audio/adapter/effect_adapter.h"
+#include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/prompts/progress_window.h"
 
 YBorrowedAGC::YBorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin)
@@ -19,6 +20,13 @@ void YBorrowedAGC::Switch(bool on, double window) {
 }
 
 bool YBorrowedAGC::HasSameSettings() const { return plugin_.LoadCount() == loads_; }
+
+bool YCanListen(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& owner) {
+    const YString obstacle = plugin.Effect().WhyNotHeard();
+    if (obstacle.IsEmpty()) return true;
+    YMessageDialogWindow::ShowInformation(obstacle, &owner);
+    return false;
+}
 
 bool YTakeOverCompensation(YAudioPlugin& plugin) {
     const double gain = plugin.CompensationGain();

@@ -28,6 +28,8 @@ private:
     const double usual_window_;
 };
 
+bool YCanListen(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& owner);  // else the user is told why not
+
 bool YTakeOverCompensation(YAudioPlugin& plugin);  // into the output gain; false while it has heard nothing
 
 // Borrows it for four seconds a round, behind a modal progress window. `after_round` takes over what was found, and isn't

@@ -4,6 +4,7 @@
 #include "base/streams/files/documentation.h"
 #include "base/values/number.h"
 #include "editor/panels/builders.h"
+#include "editor/panels/gain_listening.h"
 #include "editor/shell/channel_mode_menu.h"
 #include "editor/shell/morph_window.h"
 #include "editor/shell/output_gain.h"
@@ -72,7 +73,7 @@ void YToolbar::AddSwitches() {
     YButton& agc = AddRow(AddSwitch("AGC", shown_.agc, &YProcessingSettings::gain_compensation), "F_AGC");
     if (plugin_.HasOutputGain()) {
         YButton& set = AddButton(agc, "SetAGC", YLineOfText(YTranslate("Set")), [this] {
-            plugin_.Effect().RequireHeard();
+            if (!YCanListen(plugin_, Window())) return;
             constexpr YKeyFlags kChord = YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift;
             const bool batch = (GetKeyState() & kChord) == kChord;
             if (batch) {

@@ -168,6 +168,12 @@ TEST_F(Analyses, ASongIsHeardAlikeInAFileAndAsItPlaysInEveryChannelMode) {
         }
         return largest;
     };
+    const auto seen = [this] {
+        YSpectrum spectrum;
+        effect.Analyzer().GetSpectrum(effect.OutputAnalysis(), spectrum, ProcessorKind::Average);
+        return spectrum;
+    };
+    YSpectrum usually_seen;
     const YSpectrum middle = from_file("stereo.wav"), mono = from_file("mono.wav");
     for (int32_t i = 0; i <= static_cast<int32_t>(YChannelMode::StereoZeroMono); ++i) {
         const auto mode = static_cast<YChannelMode>(i);
@@ -180,6 +186,8 @@ TEST_F(Analyses, ASongIsHeardAlikeInAFileAndAsItPlaysInEveryChannelMode) {
         EXPECT_LT(distance(Collected(), from_file("stereo.wav")), 0.1);
         if (!YGetChannelModeSteps(mode).first_only) {
             EXPECT_LT(distance(Collected(), middle), 0.1);
+            if (mode == YChannelMode::LeftRight) usually_seen = seen();
+            EXPECT_LT(distance(seen(), usually_seen), 0.1);
         }
         EXPECT_EQ(from_file("mono.wav"), mono);
     }

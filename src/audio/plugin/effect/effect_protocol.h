@@ -156,8 +156,8 @@ public:
     virtual void OnSettingsLoaded() {}  // all of them or one group's; the full update follows
     // Takes what belongs to one song out of stored settings with which others will begin.
     virtual void ForgetSong(YXMLItem& /*settings*/) {}
-    // For commands that judge its settings by the sound: throws, with a text for the user, while they aren't heard.
-    virtual void RequireHeard() {}
+    // For commands that judge its settings by the sound. While that isn't possible, a text that tells the user why.
+    virtual YString WhyNotHeard() { return {}; }
 
     // The values of one group of parameters, which begins with the description of that index. Groups of the same kind
     // ("Band 1", "Band 2") can load each other's.

@@ -6,7 +6,7 @@
 #include "ui/gui/windows.h"
 
 void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugin, YMultiParameter& multi) {
-    plugin.Effect().RequireHeard();
+    if (!YCanListen(plugin, owner)) return;
     const int32_t banks = multi.GetOptions().BankCount;
     const YBusyCursor busy;
     const auto play = [&](int32_t bank) {
