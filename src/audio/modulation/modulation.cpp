@@ -69,20 +69,21 @@ void YModulation::ProcessSustainPedal(int32_t offset, double time, int8_t channe
 
 // --- commands ---
 
-template <typename Work>
-void YModulation::ForEachTargetList(Work work) {
-    if (modulators_) {
-        for (YLFO& modulator : modulators_->list) work(modulator.targets);
-    }
-    for (YMultiParameter& multi : multi_parameters_) work(multi.targets);
-}
-
 void YModulation::OnUserChange(int32_t parameter, double value) {
-    ForEachTargetList([&](auto& targets) { targets.OnParameterMovedWhileLearning(parameter, value); });
+    if (modulators_) {
+        for (YLFO& modulator : modulators_->list) modulator.targets.OnParameterMovedWhileLearning(parameter, value);
+    }
+    for (YMultiParameter& multi : multi_parameters_) {
+        const bool is_own_value = parameter == multi.ValueInfo.parameter->FirstIndex();  // who turns that only tries it
+        if (!is_own_value) multi.targets.OnParameterMovedWhileLearning(parameter, value);
+    }
 }
 
 void YModulation::ResolveTargets() {
-    ForEachTargetList([](auto& targets) { targets.RemoveUnresolvedTargets(); });
+    if (modulators_) {
+        for (YLFO& modulator : modulators_->list) modulator.targets.RemoveUnresolvedTargets();
+    }
+    for (YMultiParameter& multi : multi_parameters_) multi.targets.RemoveUnresolvedTargets();
     midi_->ResolveParameters();
 }
 

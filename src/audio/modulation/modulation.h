@@ -51,8 +51,6 @@ public:
     std::function<void()> Remember();
 
 private:
-    template <typename Work>
-    void ForEachTargetList(Work work);
     bool ArpIsOn() const;
 
     YAudioPlugin& plugin_;

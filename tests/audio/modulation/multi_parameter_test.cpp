@@ -70,7 +70,8 @@ TEST(TargetRanges, MapASwingInEachMode) {
 TEST_F(MultiParameters, LearnWhatWasMovedAndLeaveTheFirstParameterAlone) {
     Multi().targets.StartLearn(false);
     Move(kB, {0.2, 0.7, 0.4});
-    Move(Index("Amp - Attack"), {0.3});  // only touched
+    Move(Index("Amp - Attack"), {0.3});           // only touched
+    Move(Index("MultiParameter 1"), {0.2, 0.6});  // tried meanwhile; a copy in another's place would drive this one
     Multi().targets.FinishLearn();
     EXPECT_THAT(Parameters(), ElementsAre(kB));
     EXPECT_EQ(Get("MultiParameter 1 - Value"), 0.2);
@@ -479,17 +480,15 @@ TEST_F(MultiParameters, TakeTheTimeThatTheUserGivesThem) {
     EXPECT_NEAR(Play(6000).back(), 0.5, 0.01);
 }
 
-// Learning takes whatever is moved, and one that drove another may have got its place.
+// One that drove another may have got its place.
 TEST_F(MultiParameters, GoWhereTheyAreSentThoughTheirOwnValueIsAmongTheirTargets) {
     const int32_t own_value = Index("MultiParameter 1");
     for (int32_t mode = 0; mode < 4; ++mode) {
         for (const double speed : {0.0, 0.2}) {
             SCOPED_TRACE(testing::Message() << mode << ", " << speed);
             Multi().ResetSettings();
-            Multi().targets.StartLearn(true);
-            Move(own_value, {0.2, 0.6});
-            Move(kA, {0, 1});
-            Multi().targets.FinishLearn();
+            Learn(Multi(), kA, 0, 1);
+            Multi().targets.AddTarget(0, own_value);
             Multi().targets.Edit(0, [](auto& target) { target.Banks[3] = 1; });
             Multi().SpeedInfo.value = speed;
             SetMode(static_cast<YMultiParameterMode>(mode));
@@ -547,6 +546,7 @@ TEST_F(MultiParameters, KeepTheirBanksInAProjectInWhicheverModeTheirWindowWasLef
     YMultiParameterOptions options = Multi().GetOptions();
     options.BankCount = 3;
     Multi().SetOptions(options);
+    Multi().targets.Edit(0, [](auto& target) { target.Interpolate = false; });
     for (int32_t mode = 0; mode < 4; ++mode) {
         SetMode(static_cast<YMultiParameterMode>(mode));
         YXMLItem project("preset");
@@ -554,6 +554,7 @@ TEST_F(MultiParameters, KeepTheirBanksInAProjectInWhicheverModeTheirWindowWasLef
         Multi().ResetSettings();
         Multi().targets.Edit(0, [](auto& target) { target.Banks.fill(0); });
         ASSERT_TRUE(plugin.LoadPreset(project));
+        EXPECT_FALSE(Multi().targets.CopyTarget(0)->Interpolate) << mode;
         EXPECT_THAT(Banks(0), ElementsAre(0.125, 0.375, 0.625, 0.5)) << mode;
         EXPECT_THAT(Banks(1), ElementsAre(0.875, 0.625, 0.375, 0.5)) << mode;
         EXPECT_EQ(Multi().GetOptions().BankCount, 3) << mode;

@@ -24,7 +24,7 @@ class YMultiParameter::ValueParameter final : public ParameterBaseCustom {
 public:
     explicit ValueParameter(YMultiParameter& owner) : ParameterBaseCustom(owner.ValueInfo, {}), owner_(owner) {}
 
-    // Not by its own targets, or it would never leave the place where they are.
+    // One that is among its own targets doesn't drive itself: it would never leave the place where they are.
     void SetParameter(int32_t index, double value, bool quiet) override {
         const YLockGuard lock(owner_.plugin_.ProcessingLock());
         if (!owner_.applying_) ParameterBaseCustom::SetParameter(index, value, quiet);

@@ -121,6 +121,8 @@ TEST_F(PresetMorph, FiresNoTrigger) {
         Play(48000);
         Set(kA, 0.25);
     });
+    Multi(0).ToggleSwitch();  // one that is on its way
+    Play(480);
     YPresetMorph morph(plugin);
     loudest = 0;
     morph.MoveTo({1, 1});
