@@ -6,10 +6,12 @@ import re
 import resource
 import shlex
 import shutil
+import signal
 import subprocess
 import sys
 import tempfile
 import unittest
+import unittest.mock
 from pathlib import Path
 
 PROGRAM = sys.argv.pop(1)
@@ -80,6 +82,25 @@ class Equalize(unittest.TestCase):
             self.assertEqual(set(self.folder.iterdir()), files)
         self.assertTrue(link.is_symlink())
 
+    def test_an_interrupt_leaves_the_old_result_and_nothing_beside_it(self):
+        self.make("a.wav", "")
+        (self.folder / "out.wav").write_text("old")
+        files = set(self.folder.iterdir())
+        for moment in "fchmod", "fdatasync":  # the new file has begun; its last part goes to the disk
+            command = f"strace -o /dev/null -e inject={moment}:signal=TERM {PROGRAM} a.wav a.wav out.wav"
+            result = subprocess.run(command.split(), cwd=self.folder, capture_output=True)
+            self.assertEqual(result.returncode, -signal.SIGTERM)
+            self.assertEqual((self.folder / "out.wav").read_text(), "old")
+            self.assertEqual(set(self.folder.iterdir()), files)
+
+    def test_a_long_recording_is_in_memory_only_once(self):
+        self.make("long.wav", "repeat 99")
+        gives_back = os.environ.get("ASAN_OPTIONS", "") + ":quarantine_size_mb=0"  # what is freed, also with sanitizers
+        with unittest.mock.patch.dict(os.environ, {"ASAN_OPTIONS": gives_back}):
+            self.assertEqual(self.run_on("long.wav", "long.wav", "out.wav").returncode, 0)
+        most = resource.getrusage(resource.RUSAGE_CHILDREN).ru_maxrss * 1024
+        self.assertLess(most, 1.9 * (self.folder / "out.wav").stat().st_size)
+
     def test_it_says_what_is_wrong(self):
         self.make("a.wav", "")
         self.make("slow.flac", "", "-b 16", rate=8000)
@@ -127,6 +148,36 @@ class Equalize(unittest.TestCase):
         result = subprocess.run([script, "--install"], env=environment, capture_output=True, text=True)
         self.assertEqual(result.returncode, 1)
         self.assertIn("without sudo", result.stderr)
+
+    def fake_cmake(self):
+        """A copy of ./run, and the settings with which it calls a cmake that can't work twice at the same time."""
+        script = shutil.copy(Path(__file__).parents[2] / "run", self.folder)
+        cmake = self.folder / "bin/cmake"
+        cmake.parent.mkdir()
+        cmake.write_text(f"""#!/bin/sh -e
+            cd {self.folder}
+            mkdir busy
+            sleep 0.1
+            rmdir busy
+            mkdir -p build/run/tools
+            ln -sf /bin/true build/run/tools/equalize""")
+        cmake.chmod(0o755)
+        return script, os.environ | {"PATH": f"{cmake.parent}:{os.environ['PATH']}", "VELTRIM_NO_SETUP": "1"}
+
+    def test_run_builds_once_at_a_time(self):
+        script, environment = self.fake_cmake()
+        calls = [subprocess.Popen([script], env=environment, stderr=subprocess.DEVNULL) for _ in range(4)]
+        self.assertEqual([call.wait() for call in calls], [0] * 4)
+
+    @unittest.skipIf(os.geteuid(), "Only root can be another user.")
+    def test_run_takes_what_another_user_has_built(self):
+        script, environment = self.fake_cmake()
+        self.folder.chmod(0o755)
+        for reason, status in ("isn't built yet", 1), ("may be older", 0):
+            result = subprocess.run([script], env=environment, user="nobody", capture_output=True, text=True)
+            self.assertEqual(result.returncode, status)
+            self.assertIn(reason, result.stderr)
+            subprocess.run([script], env=environment, check=True)
 
 
 unittest.main()

@@ -12,32 +12,35 @@ namespace {
 
 constexpr double kHighestPeakDb = -1;
 
-// As the ear weights it.
-double Energy(std::span<const float> channel, double sample_rate) {
+}  // namespace
+
+double GetEnergy(const YAudioSampleBuffer& audio) {
     YAudioFilters::FilterCascade<2> weighting;
-    YAudioFilters::FilterCascade<2>::States states;
-    DesignKWeighting(weighting, sample_rate);
-    std::vector<float> weighted(channel.size());
-    weighting.Process(states, channel.data(), weighted.data(), static_cast<int32_t>(channel.size()));
+    DesignKWeighting(weighting, audio.sample_rate);
     double energy = 0;
-    for (const double sample : weighted) energy += sample * sample;
+    for (int32_t c = 0; c < audio.Channels(); ++c) {
+        YAudioFilters::FilterCascade<2>::States states;
+        float block[4096];
+        for (int32_t position = 0; position < audio.Length(); position += std::size(block)) {
+            const auto count = std::min<int32_t>(audio.Length() - position, std::size(block));
+            weighting.Process(states, audio.Channel(c) + position, block, count);
+            for (const double sample : std::span(block, count)) energy += sample * sample;
+        }
+    }
     return energy;
 }
 
-}  // namespace
-
-LevelChange MatchLevel(const YAudioSampleBuffer& original, Audio& result) {
-    const int32_t length = original.Length();
-    double before = 0, after = 0, peak = 0;
-    for (int32_t c = 0; c < original.Channels(); ++c) {
-        before += Energy({original.Channel(c), static_cast<size_t>(length)}, original.sample_rate);
-        after += Energy(result[c], original.sample_rate);
-        peak = std::max<double>(peak, YVectorMaxAbs(result[c].data(), length));
+LevelChange MatchLevel(double original_energy, YAudioSampleBuffer& result) {
+    double peak = 0;
+    for (int32_t c = 0; c < result.Channels(); ++c) {
+        peak = std::max<double>(peak, YVectorMaxAbs(result.Channel(c), result.Length()));
     }
     if (peak == 0) return {};
 
-    const double wanted = 10 * std::log10(before / after);
+    const double wanted = 10 * std::log10(original_energy / GetEnergy(result));
     const double gain = std::min(wanted, kHighestPeakDb - YGainToDecibels(peak));
-    for (auto& channel : result) YVectorScale(channel.data(), length, static_cast<float>(YDecibelsToGain(gain)));
+    for (int32_t c = 0; c < result.Channels(); ++c) {
+        YVectorScale(result.Channel(c), result.Length(), static_cast<float>(YDecibelsToGain(gain)));
+    }
     return {gain, wanted - gain};
 }

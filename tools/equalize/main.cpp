@@ -14,6 +14,7 @@
 #include "base/core/text/case_folding.h"
 #include "base/core/text/value_texts.h"
 #include "base/dsp/audio_files/sample_buffer.h"
+#include "base/platform/file.h"
 #include "equalize/level.h"
 #include "recordings/noise.h"
 #include "recordings/spectrum_distance.h"
@@ -73,6 +74,12 @@ auto Read(const std::string& path, const Work& work) {
     }
 }
 
+YAudioSampleBuffer Load(const std::string& path) {
+    YAudioSampleBuffer audio;
+    Read(path, [&](const YString& name) { audio.LoadAudioFile(name); });
+    return audio;
+}
+
 // An instance of the effect, as a plug-in holds it.
 class Equalizer {
 public:
@@ -80,11 +87,11 @@ public:
     VeltrimAudioEffectPlugin& Effect() { return static_cast<VeltrimAudioEffectPlugin&>(host_.Effect()); }
 
     // The spectrum as the matching compares it: without single notes.
-    YSpectrum Analyse(Recording recording, const std::string& path) {
+    YSpectrum Analyse(Recording recording, const std::string& path, YAudioSampleBuffer audio) {
         const std::string task = "Analysing " + path;
         const auto show = [&](const YString&, double part) { ShowProgress(task, part); };
-        auto spectrum = Read(path, [&](const YString& name) {
-            return YAnalyseAudioFile(name, Effect().CopySettings().analyzer, Effect().AnalysisRate(), show);
+        auto spectrum = Read(path, [&](const YString&) {
+            return YAnalyseAudio(std::move(audio), Effect().CopySettings().analyzer, Effect().AnalysisRate(), show);
         });
         ShowProgress(task, 1);
         if (!spectrum) throw std::runtime_error(path + " is silent or too short to analyse. Please take another one.");
@@ -93,11 +100,16 @@ public:
         return *spectrum;
     }
 
-    // The whole recording through the bands, without the latency.
-    Audio Render(const YAudioSampleBuffer& recording) {
+    YSpectrum Analyse(Recording recording, const std::string& path) {
+        ShowProgress("Analysing " + path, 0);  // loading takes a while, too
+        return Analyse(recording, path, Load(path));
+    }
+
+    // The whole recording through the bands, without the latency. The result takes its place, since memory may not hold
+    // both.
+    void Render(YAudioSampleBuffer& recording) {
         constexpr int32_t block = 512;
         const int32_t latency = Effect().GetLatency(), channels = recording.Channels();
-        Audio result(static_cast<size_t>(channels));
         for (int64_t position = 0; position < recording.Length() + latency; position += block) {
             if (position % (100 * block) == 0) {
                 ShowProgress("Equalizing", static_cast<double>(position) / (recording.Length() + latency));
@@ -111,14 +123,13 @@ public:
                 outputs.push_back(out[c].data());
             }
             host_.Send(YOperation::ProcessBlock, nullptr, inputs.data(), outputs.data(), block);
-            for (int32_t c = 0; c < channels; ++c) result[c].insert(result[c].end(), out[c].begin(), out[c].end());
-        }
-        for (auto& channel : result) {
-            channel.erase(channel.begin(), channel.begin() + latency);
-            channel.resize(static_cast<size_t>(recording.Length()));
+            for (int32_t i = 0; i < block; ++i) {
+                const int64_t place = position + i - latency;  // what was there has been read
+                if (place < 0 || place >= recording.Length()) continue;
+                for (int32_t c = 0; c < channels; ++c) recording.Channel(c)[place] = out[c][i];
+            }
         }
         ShowProgress("Equalizing", 1);
-        return result;
     }
 
 private:
@@ -160,14 +171,14 @@ void CheckResultPath(const std::filesystem::path& path, std::initializer_list<st
 
 void Equalize(const std::string& target_path, const std::string& source_path, const std::string& result_path) {
     CheckResultPath(result_path, {target_path, source_path});
-    YAudioSampleBuffer target;
-    Read(target_path, [&](const YString& name) { target.LoadAudioFile(name); });
+    const YSystemFileStamp target_stamp = YGetSystemFileStamp(target_path);
+    YAudioSampleBuffer target = Load(target_path);
     if (target.source_channels > target.Channels()) {
         std::printf("%s has %d channels. Only the first %d are kept.\n", target_path.c_str(), target.source_channels,
                     target.Channels());
     }
     Equalizer equalizer(target.Channels(), target.sample_rate);
-    const YSpectrum before = equalizer.Analyse(Recording::Target, target_path);
+    const YSpectrum before = equalizer.Analyse(Recording::Target, target_path, std::move(target));
     const YSpectrum wanted = equalizer.Analyse(Recording::Source, source_path);
     if (equalizer.Effect().RunMatching(YMatchingGoal::Equalize)) {
         std::printf("Bands:\n");
@@ -175,17 +186,23 @@ void Equalize(const std::string& target_path, const std::string& source_path, co
     } else {
         std::printf("There is nothing to equalize, because the analysis shows it is already perfect.\n");
     }
-    Audio result = equalizer.Render(target);
-    const LevelChange level = MatchLevel(target, result);
+    ShowProgress("Equalizing", 0);
+    target = Load(target_path);  // again, since memory may not have held it beside the source
+    if (YGetSystemFileStamp(target_path) != target_stamp) {
+        throw std::runtime_error(target_path + " has changed meanwhile. Please start again.");
+    }
+    const double energy = GetEnergy(target);
+    equalizer.Render(target);
+    const LevelChange level = MatchLevel(energy, target);
     if (level.quieter_db > 0) {
         std::printf("Gain: %+.1f dB, which puts the highest peak at -1 dBFS. The result is %.1f dB quieter than %s.\n",
                     level.gain_db, level.quieter_db, target_path.c_str());
     } else {
         std::printf("Gain: %+.1f dB, which keeps the loudness.\n", level.gain_db);
     }
-    WriteWav(result_path, result, static_cast<uint32_t>(target.sample_rate));
+    WriteWav(result_path, target);
 
-    const YSpectrum after = equalizer.Analyse(Recording::Target, result_path);
+    const YSpectrum after = equalizer.Analyse(Recording::Target, result_path, std::move(target));
     std::printf("Distance between the spectra: %.2f dB before, %.2f dB after.\nWritten: %s\n",
                 SpectrumDistance(before, wanted).rms, SpectrumDistance(after, wanted).rms, result_path.c_str());
 }

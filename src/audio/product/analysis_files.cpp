@@ -4,7 +4,6 @@
 
 #include "audio/analyzer/spectral_analyzer.h"
 #include "audio/analyzer/stored_spectrum.h"
-#include "base/dsp/audio_files/sample_buffer.h"
 #include "base/dsp/sinc_resampler.h"
 
 std::optional<YSpectrum> YAnalyseAudioFile(const YString& path, YAnalyzerSettings settings, double rate,
@@ -13,6 +12,12 @@ std::optional<YSpectrum> YAnalyseAudioFile(const YString& path, YAnalyzerSetting
     progress(YTranslate("Loading the file..."), 0);
     YAudioSampleBuffer audio;
     audio.LoadAudioFile(path);
+    return YAnalyseAudio(std::move(audio), std::move(settings), rate, progress, mode);
+}
+
+std::optional<YSpectrum> YAnalyseAudio(YAudioSampleBuffer audio, YAnalyzerSettings settings, double rate,
+                                       const std::function<void(const YString& task, double part)>& progress,
+                                       YChannelMode mode) {
     // Where a slow recording ends, a steep filter would leave a cliff in the audible range, which the matching chases.
     constexpr double kAudibleRate = 40000;
     if (audio.sample_rate != rate && audio.sample_rate < kAudibleRate) {

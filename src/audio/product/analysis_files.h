@@ -6,6 +6,7 @@
 #include "audio/analyzer/analyzer_settings.h"
 #include "audio/plugin/processing/channel_mode.h"
 #include "base/core/text/string.h"
+#include "base/dsp/audio_files/sample_buffer.h"
 
 // Analyses from files. These functions touch nothing else: they may run on any thread, and end after the plug-in that
 // wanted the result.
@@ -16,6 +17,11 @@
 std::optional<YSpectrum> YAnalyseAudioFile(const YString& path, YAnalyzerSettings settings, double rate,
                                            const std::function<void(const YString& task, double part)>& progress,
                                            YChannelMode mode = YChannelMode::LeftRight);
+
+// The same of one that is loaded.
+std::optional<YSpectrum> YAnalyseAudio(YAudioSampleBuffer audio, YAnalyzerSettings settings, double rate,
+                                       const std::function<void(const YString& task, double part)>& progress,
+                                       YChannelMode mode = YChannelMode::LeftRight);
 
 YSpectrum YLoadAnalysis(const YString& path);  // one that VeltrimAudioEffectPlugin has saved
 

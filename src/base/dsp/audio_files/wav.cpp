@@ -75,8 +75,8 @@ void YAudioSampleBuffer::LoadWave(YStream& stream) {
             stream.Seek(padded_size, YStream::kFromCurrent);
         }
     }
-    const auto size = Read<int32_t>(stream, "No data chunk length found.");
-    if (size <= 0) YThrowInvalidAudioFile("Invalid data chunk length.");
+    const auto size = Read<uint32_t>(stream, "No data chunk length found.");
+    if (size == 0) YThrowInvalidAudioFile("Invalid data chunk length.");
     if (format.channels == 0) YThrowInvalidAudioFile("No format chunk found.");
 
     bits_per_sample = format.bits;

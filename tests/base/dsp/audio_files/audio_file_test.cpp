@@ -201,6 +201,28 @@ TEST_F(AudioFile, ReadsTheSystemsOwnSamples) {
     EXPECT_EQ(FailureOfLoading("a.yaf"), "Invalid file contents. Could not load samples.");
 }
 
+// With many channels, of which few are kept, and on the disk only with its ends.
+TEST_F(AudioFile, ReadsAWAVOfMoreThanTwoGigabytes) {
+    WriteWav(folder.path / "a.wav", {{0.25f}}, 44100);
+    std::fstream file(folder.path / "a.wav", std::ios::in | std::ios::out | std::ios::binary);
+    const auto put = [&](int64_t position, auto value) {
+        file.seekp(position);
+        file.write(reinterpret_cast<const char*>(&value), sizeof value);
+    };
+    constexpr uint32_t kChannels = 65535, kFrameSize = kChannels * sizeof(float), kLength = 8200;
+    static_assert(int64_t{kFrameSize} * kLength > INT32_MAX);
+    put(22, uint16_t{kChannels});
+    put(54, kFrameSize * kLength);
+    put(58 + int64_t{kFrameSize} * (kLength - 1), 0.5f);
+    put(57 + int64_t{kFrameSize} * kLength, '\0');
+    file.close();
+
+    const auto audio = Load("a.wav");
+    ASSERT_EQ(audio.Length(), kLength);
+    EXPECT_EQ(audio.Channel(0)[0], 0.25f);
+    EXPECT_EQ(audio.Channel(0)[kLength - 1], 0.5f);
+}
+
 // With the byte that fills it up.
 TEST_F(AudioFile, ReadsTheSamplesBehindAChunkOfOddLength) {
     WriteWav(folder.path / "a.wav", {{0.5f, -0.25f}}, 44100);
@@ -248,7 +270,7 @@ TEST_F(AudioFile, SaysWhatIsWrongWithADamagedFile) {
           {32, 2, "", wave_format},
           {34, 2, wave_format, bits},
           {36, 4, invalid + "No chunk identifier found.", invalid + "No chunk identifier found."},
-          {40, 4, invalid + "Invalid data chunk length.", invalid + "Invalid data chunk length."},
+          {40, 4, invalid + "Invalid data chunk length.", wave_samples},
           {40, 3, invalid + "Invalid data chunk length.", wave_samples}}},
         {"a.aif",
          aiff_samples,
