@@ -73,6 +73,8 @@ TEST_P(Modulation, MIDIMovesABandAtTheSameSampleInBlocksOfAnySize) {
         {"", "Controller='20'", {{0, {0xB0, 20, 90}}, {1000, {0xB0, 20, 0}}, {3000, {0xB0, 20, 127}}}, 1},
         {"", "Controller='128'", {{1000, {0xD0, 0, 0}}}, 0},
         {"", "Controller='129'", {{1000, {0xE0, 127, 127}}}, 1},
+        {"", "Channel='5' Controller='20'", {{1000, {0xB4, 20, 127}}}, 1},
+        {"", "Channel='5' Controller='128'", {{1000, {0xA4, 60, 0}}, {3000, {0xA5, 60, 127}}}, 0},
         {"Note", "Mode='On/Off' MaxValue='0.75'", {{1000, {0x90, 48, 100}}}, 0.75},
         {"Note", "Mode='Switch' MaxValue='0.75'", {{1000, {0x90, 48, 100}}, {3000, {0x90, 48, 100}}}, 0},
     };

@@ -52,7 +52,8 @@ bool YMIDIProcessor::ProcessMIDIEvent(int32_t offset, const uint8_t* message) {
 template <typename Work>
 void YMIDIProcessor::ForEachListener(int8_t channel, Work work) {
     for (YMIDIProcessor* processor : attached_) {
-        if (processor->active && (processor->channel_mask >> (channel & 31) & 1)) work(*processor);
+        const bool listens = channel == kYUnknownChannel || (processor->channel_mask >> (channel & 31) & 1);
+        if (processor->active && listens) work(*processor);
     }
 }
 
@@ -102,11 +103,11 @@ void YMIDIProcessor::ProcessNotePerformCore(YMIDINoteEvent event, bool notify) {
     if (notify) ProcessNote(event);
 }
 
-void YMIDIProcessor::ReleaseNote(int32_t offset, double time, int32_t channel, int32_t note) {
+void YMIDIProcessor::ReleaseNote(int32_t offset, double time, int32_t channel, int32_t note, bool by_pedal) {
     const int32_t held = --notes_[channel][note].held;
     const int32_t count = --channel_counts_[channel];
-    ProcessNote(
-        {offset, time, static_cast<int8_t>(channel), static_cast<int8_t>(note), Kind::Off, 0, held, count, false});
+    ProcessNote({offset, time, static_cast<int8_t>(channel), static_cast<int8_t>(note), Kind::Off, 0, held, count,
+                 false, by_pedal});
 }
 
 void YMIDIProcessor::ProcessSustainPedal(int32_t offset, double time, int8_t channel, bool down) {
@@ -120,11 +121,15 @@ void YMIDIProcessor::ForwardSustainPedal(int32_t offset, double time, int8_t cha
 }
 
 void YMIDIProcessor::ProcessSustain(int32_t offset, double time, int8_t channel, bool down) {
+    if (channel == kYUnknownChannel) {
+        for (int8_t each = 0; each < kChannels; ++each) ProcessSustain(offset, time, each, down);
+        return;
+    }
     pedal_ = down && sustain_enabled;
     if (pedal_) return;
     for (int32_t note = 0; note < kNotes; ++note) {
         for (int32_t n = std::exchange(notes_[channel][note].released, 0); n > 0; --n) {
-            ReleaseNote(offset, time, channel, note);
+            ReleaseNote(offset, time, channel, note, true);
         }
     }
 }
@@ -133,7 +138,7 @@ void YMIDIProcessor::ProcessAllNotesOff(int32_t offset, double time) {
     for (YMIDIProcessor* processor : attached_) processor->ProcessAllNotesOff(offset, time);
     for (int32_t channel = 0; channel < kChannels; ++channel) {
         for (int32_t note = 0; note < kNotes; ++note) {
-            while (notes_[channel][note].held > 0) ReleaseNote(offset, time, channel, note);
+            while (notes_[channel][note].held > 0) ReleaseNote(offset, time, channel, note, false);
         }
     }
     Reset();

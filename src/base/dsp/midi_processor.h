@@ -20,6 +20,8 @@ struct YMIDIState {
     double QuarterNotesPerSample() const { return tempo / (sample_rate * 60); }
 };
 
+inline constexpr int8_t kYUnknownChannel = -1;  // of a VST 3 host's controllers: any of the 16 may be meant
+
 struct YMIDINoteEvent {
     enum class Kind : uint8_t { Off, On, Pressure };
 
@@ -34,6 +36,7 @@ struct YMIDINoteEvent {
     int32_t note_count = 0;     // how many of this note are held
     int32_t channel_count = 0;  // how many notes of the channel
     bool sustained = false;     // the pedal is down
+    bool by_pedal = false;      // the pedal went up and ends a note whose key went up before
 };
 
 // Turns MIDI messages into calls of the operations below, which derived classes override, and keeps count of the held
@@ -93,7 +96,7 @@ private:
     template <typename Work>
     void ForEachListener(int8_t channel, Work work);
     void ProcessAllNotesOff(int32_t offset, double time);
-    void ReleaseNote(int32_t offset, double time, int32_t channel, int32_t note);
+    void ReleaseNote(int32_t offset, double time, int32_t channel, int32_t note, bool by_pedal);
 
     std::array<std::array<Note, kNotes>, kChannels> notes_ = {};
     std::array<int32_t, kChannels> channel_counts_ = {};

@@ -16,7 +16,9 @@ constexpr YControlText kPresetSteps = {
     "PresetSwitchTrigger", "Preset switch trigger",
     "<name>Preset switch trigger panel</name> lets you select a MIDI controller, which will switch presets. It "
     "provides the same action as clicking the arrows next to the main preset button. When the controller value gets "
-    "below 33%, previous preset is loaded. When the controller value gets above 66%, next preset is loaded."};
+    "below 33%, previous preset is loaded. When the controller value gets above 66%, next preset is loaded. So "
+    "a foot switch loads the next preset when you press it, and goes back when you release it. One that plays a note, "
+    "with <value>Velocity (on)</value> as <control>Controller</control>, only goes on."};
 
 YPresetOwner MakePresetOwner(YMIDIControl& midi) {
     return YPresetOwner::Storing([&midi](const YStoreContext& preset) {

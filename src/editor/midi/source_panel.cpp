@@ -10,7 +10,8 @@ constexpr YControlText
     kLearn = {"Learn", "Learn", "<name>Learn</name> enables or disables MIDI learn."},
     kChannel = {"Channel", "Channel", "<name>Channel</name> defines controller MIDI channel."},
     kController = {"Controller", "Controller", "<name>Controller</name> defines source controller."},
-    kNote = {"Note", "Note", "<name>Note</name> defines controller's target MIDI note. It is used only in On/off mode."};
+    kNote = {"Note", "Note",
+             "<name>Note</name> defines controller's target MIDI note. It is used only in the On/off and Switch modes."};
 // clang-format on
 
 }  // namespace

@@ -31,8 +31,11 @@ TEST_F(MIDIControl, ControllersAndNotesMoveTheirParameter) {
         {"Note", "Logarithmic='0'", {{0x90, 127, 9}}, 1},
         {"Note", "Mode='On/Off' Value='0.1'", {{0x90, 48, 9}, {0x80, 48, 0}, {0x90, 60, 9}}, 0.1},
         {"Note", "Mode='On/Off (all octaves)'", {{0x90, 60, 9}, {0x80, 61, 0}}, 1},
+        {"Note", "Mode='On/Off'", {{0xB0, 64, 127}, {0x90, 48, 9}, {0x80, 48, 0}}, 0},
+        // A key is struck twice under the pedal, and still held when that goes up.
+        {"Note", "Mode='On/Off'", {{0xB0, 64, 127}, {0x90, 48, 9}, {0x80, 48, 0}, {0x90, 48, 9}, {0xB0, 64, 0}}, 1},
         {"Note", "Mode='Switch' MaxValue='0.9'", {{0x90, 48, 9}, {0x80, 48, 0}, {0x90, 48, 9}}, 0.9},
-        // The pedal ends the first note twice; the second still bends.
+        // After a note that the pedal has held the next one still bends.
         {"Note",
          "",
          {{0xB0, 64, 127}, {0x90, 1, 9}, {0x80, 1, 0}, {0xB0, 64, 0}, {0x90, 61, 9}, {0xE0, 0, 0}},
@@ -100,6 +103,35 @@ TEST_F(MIDIControl, AnEditorHearsOfAFloodOnce) {
     for (uint8_t number = 120; number < 128; ++number) Send({0xB2, number, 0});  // as hosts do when they stop
     Tick();
     EXPECT_EQ(calls, 1);
+}
+
+TEST_F(MIDIControl, LearnTakesWhatIsMovedAndNotWhatIsLetGo) {
+    int calls = 0;
+    for (auto* event : {&midi.OnMIDIControllerReceived, &midi.OnMIDINoteReceived}) {
+        event->AddHandler(listener, [&] { ++calls; });
+    }
+    const struct {
+        Message moved;
+        std::vector<Message> let_go;
+        int number;
+    } cases[] = {
+        {{0x92, 60, 9}, {{0x82, 60, 64}}, kYNoteOnVelocity},
+        {{0x92, 60, 9}, {{0x92, 60, 0}}, kYNoteOnVelocity},
+        {{0xB2, 64, 127}, {{0xB2, 64, 0}}, 64},
+        {{0xA2, 60, 9}, {{0xA2, 60, 4}, {0xA2, 60, 0}}, kYAftertouch},
+        {{0xD2, 9, 0}, {{0xD2, 4, 0}, {0xD2, 0, 0}}, kYAftertouch},
+        {{0xE2, 0, 0}, {{0xE2, 0, 20}, {0xE2, 0, 64}}, kYPitchBend},
+    };
+    for (const auto& [moved, let_go, number] : cases) {
+        SCOPED_TRACE(number);
+        Send(moved);
+        Tick();
+        EXPECT_GT(std::exchange(calls, 0), 0);
+        EXPECT_EQ(midi.LastController().number, number);
+        for (const Message& message : let_go) Send(message);
+        Tick();
+        EXPECT_EQ(calls, 0);
+    }
 }
 
 TEST_F(MIDIControl, PresetsStepWhenAValueEntersAnOuterThird) {

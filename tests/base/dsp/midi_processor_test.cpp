@@ -82,6 +82,20 @@ TEST(MIDIProcessor, ThePedalOfAnotherChannelLeavesTheCountsRight) {
     EXPECT_EQ(midi.notes.back().channel_count, 1);
 }
 
+TEST(MIDIProcessor, APedalOfAnUnknownChannelEndsTheNotesOfAll) {
+    Recorder midi, attached;
+    midi.Attach(attached);
+    midi.ProcessMIDIController(0, 0, kYUnknownChannel, 64, 1);
+    for (const uint8_t channel : {0, 4, 15}) {
+        midi.Send(0, 0x90 | channel, 60, 100);
+        midi.Send(0, 0x80 | channel, 60, 0);
+    }
+    EXPECT_EQ(midi.HeldNoteCount(), 3);
+    midi.ProcessMIDIController(0, 0, kYUnknownChannel, 64, 0);
+    EXPECT_EQ(midi.HeldNoteCount(), 0);
+    EXPECT_EQ(attached.HeldNoteCount(), 0);
+}
+
 TEST(MIDIProcessor, AllNotesOffEndsEveryPressOfANote) {
     Recorder midi;
     for (const int status : {0x90, 0x90, 0x9F}) midi.Send(0, static_cast<uint8_t>(status), 0, 100);

@@ -450,7 +450,7 @@ TEST_F(MultiParameters, AnAttachedControllerIsLearnedAlsoInAWindowThatWasOpen) {
     window.MoveWindow({700, 0});
     window.ActivateWindow();
     Menu(kAttach);
-    Send({0xB2, 7, 0});
+    Send({0xB2, 7, 1});
     Send({0xB2, 7, 127});
     EXPECT_EQ(Shown("MIDI_Controller"), "7 - Main volume");
     EXPECT_EQ(Shown("MIDI_Channel"), "3");

@@ -57,7 +57,7 @@ TEST_F(MultiParameterJourney, AnAttachedControllerTurnsItAlsoWhenTheSettingsWere
     Click("multiparam0_Menu");
     Choose("Attach MIDI controller");
     ASSERT_TRUE(SoonShows("ControllersPage_Parameter", "MultiParameter 1"));
-    Send({0xB0, 7, 0});
+    Send({0xB0, 7, 64});
     ASSERT_TRUE(SoonShows("MIDI_Controller", "7 - Main volume"));
     Send({0xB0, 7, 127});
     EXPECT_TRUE(SoonShows("multiparam0_value", "100.0%"));

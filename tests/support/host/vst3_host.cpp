@@ -126,6 +126,10 @@ Event ToEvent(const MIDIMessage& message) {
             event.type = kNoteOffEvent;
             event.noteOff = {channel, pitch, velocity, -1, 0};
             break;
+        case 0xA0:
+            event.type = kPolyPressureEvent;
+            event.polyPressure = {channel, pitch, velocity, -1};
+            break;
         default: event.type = kDataEvent; event.data = {3, 0, message.bytes.data()};
     }
     return event;

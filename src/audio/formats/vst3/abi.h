@@ -195,13 +195,20 @@ struct NoteOffEvent {
     float tuning;
 };
 
+struct PolyPressureEvent {
+    int16_t channel;
+    int16_t pitch;
+    float pressure;
+    int32_t noteId;
+};
+
 struct DataEvent {
     uint32_t size;
     uint32_t type;
     const uint8_t* bytes;
 };
 
-enum EventTypes : uint16_t { kNoteOnEvent = 0, kNoteOffEvent = 1, kDataEvent = 2 };
+enum EventTypes : uint16_t { kNoteOnEvent = 0, kNoteOffEvent = 1, kDataEvent = 2, kPolyPressureEvent = 3 };
 
 struct Event {
     int32_t busIndex = 0;
@@ -213,6 +220,7 @@ struct Event {
         NoteOnEvent noteOn;
         NoteOffEvent noteOff;
         DataEvent data;
+        PolyPressureEvent polyPressure;
         uint64_t longest[3] = {};  // of the types that aren't used here
     };
 };

@@ -65,9 +65,10 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(const ParameterChange& change
         instance_.HearValue(MessageID(id), value);
         announced_.Withdraw(MessageID(id));
     } else if (id == kFirstControllerID + kPitchBend) {
-        plugin_->ProcessPitchBend(offset, time, 0, value * 2 - 1);
+        plugin_->ProcessPitchBend(offset, time, kYUnknownChannel, value * 2 - 1);
     } else if (IsController(id)) {
-        plugin_->ProcessMIDIController(offset, time, 0, static_cast<uint8_t>(id - kFirstControllerID), value);
+        const auto controller = static_cast<uint8_t>(id - kFirstControllerID);
+        plugin_->ProcessMIDIController(offset, time, kYUnknownChannel, controller, value);
     }
 }
 
@@ -110,6 +111,12 @@ void YAudioPluginVST3Adapter::ProcessEvents(IEventList& events) {
                 uint8_t message[3] = {};
                 std::copy_n(event.data.bytes, std::min<size_t>(event.data.size, sizeof message), message);
                 plugin_->ProcessMIDIEvent(event.sampleOffset, message);
+                break;
+            }
+            case kPolyPressureEvent: {  // as the whole channel's aftertouch, since nobody asks for the key
+                const auto channel = static_cast<int8_t>(event.polyPressure.channel);
+                plugin_->ProcessMIDIController(event.sampleOffset, 0, channel, kAfterTouch,
+                                               event.polyPressure.pressure);
                 break;
             }
         }

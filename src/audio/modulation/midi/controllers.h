@@ -17,6 +17,9 @@ enum YControllerSource : int32_t {
     kYNoteOnVelocity,
 };
 
+// Channels count from 1 here. 0 stands for all of them: as a setting, and in a message whose channel is unknown.
+inline bool YIsOnChannel(int32_t setting, int32_t heard) { return setting == 0 || heard == 0 || setting == heard; }
+
 // What drives one parameter of the plug-in from MIDI. An editor may write the public fields at any time. Values are the
 // host's, from 0 to 1.
 class YControllerBase {
@@ -28,7 +31,7 @@ public:
 
     bool IsInUse() const { return Enabled.value != 0; }
     void TakeOutOfUse() { Enabled.value = 0; }
-    bool Hears(int32_t channel) const { return IsInUse() && (Channel == 0 || Channel == channel); }
+    bool Hears(int32_t channel) const { return IsInUse() && YIsOnChannel(Channel, channel); }
 
     YParameterInfo Enabled, Value, MaxValue;
     YShared<int32_t> Channel = 0;  // 1 to 16; 0: all

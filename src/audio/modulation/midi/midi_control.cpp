@@ -1,5 +1,8 @@
 #include "audio/modulation/midi/midi_control.h"
 
+#include <cmath>
+#include <utility>
+
 #include "audio/plugin/audio_plugin.h"
 #include "audio/plugin/parameters/parameter.h"
 #include "base/streams/xml/store_limited.h"
@@ -48,6 +51,14 @@ void YMIDIControl::Switch(const YMIDINoteEvent& event, const YNoteController& co
     }
 }
 
+// A pedal, a key's pressure and a bend wheel also send values when they are let go, the last two all the way back.
+bool YMIDIControl::IsLetGo(int32_t number, double value) {
+    constexpr double kTolerance = 1e-3;  // the middle of a bend has no exact value
+    const double distance = std::fabs(value - (number == kYPitchBend ? 0.5 : 0));
+    const bool returns = number == kYAftertouch || number == kYPitchBend;
+    return (returns && distance < std::exchange(distance_from_rest_, distance)) || distance < kTolerance;
+}
+
 void YMIDIControl::Announce(YShared<Heard>& last, YEvent<YOnNotifyParams>& event, int32_t channel, int32_t number) {
     last = Heard{static_cast<int16_t>(channel), static_cast<int16_t>(number)};
     event.PostOnce({});
@@ -56,7 +67,8 @@ void YMIDIControl::Announce(YShared<Heard>& last, YEvent<YOnNotifyParams>& event
 void YMIDIControl::DispatchMIDIController(int32_t offset, int32_t channel, int32_t number, double value) {
     DriveControllers(offset, channel, number, value);
     if (preset_steps) preset_steps->ApplyPresetStepController(channel, number, value);
-    if (!IsChannelMode(number)) Announce(last_controller_, OnMIDIControllerReceived, channel, number);
+    if (IsChannelMode(number) || IsLetGo(number, value)) return;
+    Announce(last_controller_, OnMIDIControllerReceived, channel, number);
 }
 
 void YMIDIControl::ProcessPitchBend(int32_t offset, int32_t channel, double bend) {
@@ -68,6 +80,7 @@ void YMIDIControl::ProcessPitchBend(int32_t offset, int32_t channel, double bend
 }
 
 void YMIDIControl::ProcessNote(const YMIDINoteEvent& event) {
+    if (event.by_pedal) return;  // its key's own end has counted, and the key may be held again
     const int32_t channel = event.channel + 1;
     const bool on = event.kind == YMIDINoteEvent::Kind::On;
     for (const int32_t source : {kYNoteVelocity, kYNoteOnVelocity}) {
@@ -75,11 +88,13 @@ void YMIDIControl::ProcessNote(const YMIDINoteEvent& event) {
         DriveControllers(event.offset, channel, source, event.value);
         if (preset_steps) preset_steps->ApplyNote(channel, source);
     }
-    Announce(last_controller_, OnMIDIControllerReceived, channel, kYNoteOnVelocity);
-    Announce(last_note_, OnMIDINoteReceived, channel, event.note);
+    if (on) {
+        Announce(last_controller_, OnMIDIControllerReceived, channel, kYNoteOnVelocity);
+        Announce(last_note_, OnMIDINoteReceived, channel, event.note);
+    }
 
     if (!NoteControllersEnabled) return;
-    held_notes_ = std::max(held_notes_ + (on ? 1 : -1), 0);  // under the pedal a note ends twice
+    held_notes_ = std::max(held_notes_ + (on ? 1 : -1), 0);  // the note may have begun before they were on
     for (YNoteController& controller : note_controllers) {
         if (!controller.Hears(channel)) continue;
         if (!controller.TracksPitch()) {

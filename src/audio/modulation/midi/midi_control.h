@@ -13,13 +13,13 @@ class YMIDIControl {
 public:
     // A message that an editor may learn.
     struct alignas(int32_t) Heard {
-        int16_t channel;  // 1 to 16
+        int16_t channel;  // 1 to 16; 0: unknown
         int16_t number;   // of the controller, a YControllerSource, or the note
     };
 
     YMIDIControl(YAudioPlugin& plugin, const YPluginFeatures& features);  // adds the controllers to the host's list
 
-    // --- the audio thread, which holds the processing lock; channels count from 1 ---
+    // --- the audio thread, which holds the processing lock; channels count from 1, 0 is an unknown one ---
     void Prepare();
     void DispatchMIDIController(int32_t offset, int32_t channel, int32_t number, double value);  // 0 to 1
     void ProcessPitchBend(int32_t offset, int32_t channel, double bend);                         // -1 to 1
@@ -51,11 +51,13 @@ private:
     void DriveControllers(int32_t offset, int32_t channel, int32_t number, double value);
     void Track(int32_t offset, const YNoteController& controller);
     void Switch(const YMIDINoteEvent& event, const YNoteController& controller);
+    bool IsLetGo(int32_t number, double value);
     void Announce(YShared<Heard>& last, YEvent<YOnNotifyParams>& event, int32_t channel, int32_t number);
 
     YAudioPlugin& plugin_;
     YTimedWrites writes_{plugin_};
     int32_t held_notes_ = 0;
     int32_t tracked_note_ = 0;
+    double distance_from_rest_ = 0;  // of the last pressure or bend
     YShared<Heard> last_controller_{Heard{1, 0}}, last_note_{Heard{1, 0}};
 };

@@ -33,7 +33,7 @@ void YPresetSteps::PollTriggers(int32_t samples) {
 }
 
 bool YPresetSteps::Hears(int32_t channel, int32_t number) const {
-    return Enabled && (Channel == 0 || Channel == channel) && Controller == number;
+    return Enabled && YIsOnChannel(Channel, channel) && Controller == number;
 }
 
 void YPresetSteps::ApplyPresetStepController(int32_t channel, int32_t number, double value) {
