@@ -45,7 +45,7 @@ struct Commands {
     }
 
     void RunStyleWizard() const {
-        if (YStyleWizard::Run(YWindows::Get(), &editor)) YSaveStyleSettings(YWindows::Get());
+        YStyleWizard::Run(YWindows::Get(), &editor);
         Rebuild();
     }
 

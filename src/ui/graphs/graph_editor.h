@@ -88,10 +88,6 @@ private:
         YColor color;
         std::optional<YPoint> place;
     };
-    struct WheelTurn {
-        YPoint place;
-        bool zooms = false;  // else a graph has taken it
-    };
 
     void InsertGraph(YGraph& graph, size_t place);
     void UpdateView();
@@ -106,7 +102,6 @@ private:
     bool HandleGesture(const YSystemEvent& event);
     void ApplyZoomRectangle();
     void PanTo(YPoint point);
-    bool GoesOnWithWheel(const YSystemEvent& event) const;
     bool HandleWheel(YSystemEvent event);
     bool HandleViewInput(const YSystemEvent& event);
 
@@ -123,8 +118,8 @@ private:
     YGraphMapping fractions_;  // between pixels and fractions of the ranges
 
     Gesture gesture_ = Gesture::None;
-    YPointF drag_start_, drag_end_;  // as fractions
-    std::optional<WheelTurn> wheel_;
+    YPointF drag_start_, drag_end_;      // as fractions
+    std::optional<YPoint> wheel_place_;  // where a graph has taken the wheel; none: it zooms
     Hint hint_;
 };
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kShake = 3;  // pixels that a hand moves the mouse by while it clicks or turns the wheel
+constexpr int kShake = 3;  // pixels that a hand moves the mouse by while it clicks
 
 }  // namespace
 
@@ -26,7 +26,6 @@ bool YGraphEditor::OnMessage(const YSystemEvent& in_window) {
     if (!alive) return true;
     const bool pointer_moved = event.kind == YSystemEvent::MouseMove || event.kind == YSystemEvent::MouseLeave;
     if (pointer_moved && show_value_readout) RequestPaint();
-    if (event.IsMouse() && !GoesOnWithWheel(event)) wheel_.reset();
     if (show_zoomer_x && show_zoomer_y && fractions_.IsValid() && HandleGesture(event)) return true;
     if (event.kind == YSystemEvent::MouseWheel) return HandleWheel(event);
 
@@ -101,21 +100,16 @@ void YGraphEditor::ZoomAt(YPoint point, bool in) {
     OnZoomChanged();
 }
 
-// The wheel goes on with what it has begun until the pointer moves on purpose: zooming slides handles under it, and
-// those that the wheel turns may shrink or be moved by the host.
-bool YGraphEditor::GoesOnWithWheel(const YSystemEvent& event) const {
-    return wheel_ && !event.IsButtonDown() && YRect::Around(wheel_->place, kShake).Contains(event.position);
-}
-
+// The wheel goes on with what its first notch has begun: zooming slides handles under the pointer, and those that the
+// wheel turns may shrink or be moved by the host.
 bool YGraphEditor::HandleWheel(YSystemEvent event) {
-    const bool begins = !wheel_;
-    if (begins) wheel_ = {event.position};
-    if (!wheel_->zooms) {
-        event.position = wheel_->place;
+    if (!event.repeated) wheel_place_ = event.position;
+    if (wheel_place_) {
+        event.position = *wheel_place_;
         const bool taken = AskGraphs([&](YGraph& graph) { return graph.OnMessage(*this, event); });
-        if (taken || !begins) return true;
+        if (taken || event.repeated) return true;
+        wheel_place_.reset();
     }
-    wheel_ = {event.position, true};
     ZoomAt(event.position, event.wheel_delta >= 0);
     return true;
 }

@@ -118,6 +118,15 @@ void YSaveStyleSettings(YWindows& windows) {
     windows.last_settings.Assign(settings);
 }
 
+void YSaveAllStyleSettings(YWindows& windows) {
+    YXMLItem settings;
+    YBuildStyleSettings(windows, settings);
+    for (const bool per_product : {YWindows::PerProductStyleSettings, false}) {
+        settings.SaveToFile(YGetStyleSettingsPath(per_product), false);
+    }
+    windows.last_settings.Assign(settings);
+}
+
 YEditorMode YReadEditorMode(const YXMLItem& settings) {
     return kYEditorModeNames.ParseIdentifier(settings.GetAttributeWithDefault("EditorMode", "Buttons"));
 }

@@ -21,6 +21,8 @@ void YBuildStyleSettings(const YWindows& windows, YXMLItem& settings);
 // Writes what was chosen in this process since they were last loaded or saved. The rest of the file stays: other
 // editions and hosts save there, too.
 void YSaveStyleSettings(YWindows& windows);
+// Writes them all, for this product and for the maker's others that have none of their own.
+void YSaveAllStyleSettings(YWindows& windows);
 YEditorMode YReadEditorMode(const YXMLItem& settings);
 
 // Loads and initializes the manager's style, and lays its windows out anew. When that throws, the style is as before.

@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr int kShake = 3;  // pixels that a hand moves the mouse by while it turns the wheel
+
 YGpuUse GpuUse() {
     if (!YWindows::GPUEnabled) return YGpuUse::Never;
     return YWindows::GPUEnabledExpressly ? YGpuUse::EvenEmulated : YGpuUse::IfReal;
@@ -82,6 +84,9 @@ int32_t YWindowData::HandleEvent(const YSystemEvent& event) {
 }
 
 bool YWindowData::HandleMouse(const YSystemEvent& event) {
+    const auto stays_at = [&](YPoint place) { return YRect::Around(place, kShake).Contains(event.position); };
+    if (event.IsButtonDown() || (wheel_turn_ && !stays_at(wheel_turn_->place))) wheel_turn_.reset();
+
     const YWindowSystem& system = YWindows::Get().WindowSystem();
     const YWeak window(&window_);
     // A drag sees its moves and its release whatever else happens, or it would never end.
@@ -100,6 +105,20 @@ bool YWindowData::HandleMouse(const YSystemEvent& event) {
     const bool handled = window_.ProcessMessage(event);
     if (window && event.IsButtonUp() && !window_.ContainsPoint(event.position)) HandleMouseLeft();
     return handled;
+}
+
+bool YWindowData::DeliverWheel(YControl& under_pointer, YSystemEvent notch) {
+    if (wheel_turn_ && !notch.repeated) {  // a repeated one is with its control, which hands it to a child
+        wheel_turn_->place = notch.position;
+        notch.repeated = true;
+        YControl* control = wheel_turn_->control;  // if it has gone meanwhile, no other takes its place
+        if (control && control->IsVisible() && control->IsEnabled()) control->OnMessage(notch);
+        return true;
+    }
+    const YWeak alive(&under_pointer);
+    const bool taken = under_pointer.OnMessage(notch);
+    if (taken && alive) wheel_turn_ = {alive, notch.position};
+    return taken;
 }
 
 void YWindowData::HandleMouseLeft() {

@@ -46,10 +46,18 @@ private:
     void HandleEarlyModalEnd() override { window_.Hide(); }
 
     bool HandleMouse(const YSystemEvent& event);
+    bool DeliverWheel(YControl& under_pointer, YSystemEvent notch);
     void SetCapture(bool on);
     void DropDrag();
     void ChooseRenderer();
     std::vector<YWeak<YControl>> OwnedWindows() const;
+
+    // Scrolling slides values under the pointer, which the next notch must not change. So the wheel stays with the
+    // control that took its first notch until the pointer moves on purpose or a button is pressed.
+    struct WheelTurn {
+        YWeak<YControl> control;
+        YPoint place;  // of the last notch: a hand drifts while it scrolls far
+    };
 
     // A change of the style's zoom scales the window. While changes follow each other, each scales the size that the
     // window had before the first one, so that going back to the first zoom restores that size exactly. The series ends
@@ -67,6 +75,7 @@ private:
     std::vector<YWeak<YControl>> message_hooks_;
     YRect invalid_;  // since the last tick
     std::optional<Drag> drag_;
+    std::optional<WheelTurn> wheel_turn_;
     std::optional<Restyling> restyling_;
     YSize zoom_;            // the style's, when the window was last laid out
     YSize size_from_host_;  // may be larger than the screen

@@ -43,7 +43,7 @@ struct YSystemEvent {
     YKeyFlags key_flags = 0;
     uint32_t time = 0;       // of a press or double click: ms; wraps around
     int32_t key_code = 0;    // a YKey, a capital or a digit
-    bool repeated = false;   // KeyDown: the key is held
+    bool repeated = false;   // KeyDown: the key is held. MouseWheel: the control has taken the notch before, too
     char16_t character = 0;  // a surrogate pair comes as two events
     int32_t wheel_delta = 0;
     bool focus_gained = false;

@@ -131,6 +131,17 @@ TEST_F(StyleDialogs, ACancelledWizardKeepsWhatItAppliedAndSavesNothing) {
     EXPECT_EQ(Saved(false) + Saved(true), "");
 }
 
+TEST_F(StyleDialogs, AFinishedWizardKeepsAllThatItShowsWhateverAnotherEditionHasSavedMeanwhile) {
+    Then([&] {
+        std::ofstream(YGetStyleSettingsPath(true).UTF8()) << R"(<StyleConfiguration ResizeX="1.4" ColorScheme="3"/>)";
+        for (int page = 0; page < 5; ++page) Click("Next");
+    });
+    EXPECT_TRUE(YStyleWizard::Run(YWindows::Get(), &editor));
+    EXPECT_EQ(Saved(true), Saved(false));
+    YLoadStyle(YWindows::Get(), nullptr);
+    EXPECT_EQ(Setting("ResizeX") + Setting("ColorScheme"), "11");
+}
+
 TEST_F(StyleDialogs, TheConfigurationAppliesAtOnceAndCancelTakesAllBack) {
     const std::string background = Setting("MainColor0");
     Then([&] {

@@ -54,9 +54,7 @@ bool YStyleWizard::Run(YWindows& windows, YControl* parent) {
     const YWeak<YControl> owner(parent);
     try {
         if (YStyleWizard(windows).ShowModal(parent) != YModalValue::Ok) return false;
-        YXMLItem settings;  // all of them: they are what other products begin with
-        YBuildStyleSettings(windows, settings);
-        settings.SaveToFile(YGetStyleSettingsPath(false), false);
+        YSaveAllStyleSettings(windows);
         return true;
     } catch (const YException& failure) {
         YMessageDialogWindow::ShowError(failure.Message(), owner);

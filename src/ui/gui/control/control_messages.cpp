@@ -115,7 +115,8 @@ bool YControl::ForwardMessage(YControl& to, const YSystemEvent& event) {
 bool YControl::Deliver(const YSystemEvent& event) {
     const YWeak alive(this);
     UpdateStateFromMessage(event);
-    const bool handled = !alive || OnMessage(event);
+    const bool is_wheel = event.kind == YSystemEvent::MouseWheel;
+    const bool handled = !alive || (is_wheel ? WindowData().DeliverWheel(*this, event) : OnMessage(event));
     if (alive) RaiseClickEvents(event);
     return handled || !alive;
 }

@@ -1,6 +1,8 @@
+#include "base/values/unit_values.h"
 #include "ui/controls/basic/static.h"
 #include "ui/controls/scrolling/scroller.h"
 #include "ui/controls/scrolling/zoomer.h"
+#include "ui/controls/values/vertical_dragging.h"
 #include "ui/controls/window_test.h"
 
 namespace {
@@ -114,6 +116,37 @@ TEST_F(Scrolling, AScrollerShiftsWhatIsTallerThanItself) {
     scroller.Invalidate();
     EXPECT_FALSE(scroller.GetVerticalBar().IsEnabled());
     EXPECT_EQ(content.GetVisibleRect().top, 0);
+}
+
+TEST_F(Scrolling, TheWheelThatScrollsAListTurnsNoValueThatSlidesUnderThePointer) {
+    constexpr int kRows = 20;
+    const std::vector<double> untouched(kRows, 0.5);
+    std::vector<double> values = untouched;
+    YScroller& scroller = Place(window->Add<YScroller>("Scroller", YScroller::kVerticalBar));
+    scroller.minimal_client_size.height = 100;
+    YContainer& list = scroller.GetContainer();
+    YLayout& column = list.AddLayout<YLayoutVertical>();
+    YControl& heading = column.Add(list.Add<YStaticMultiLine>("Heading", "Heading"));
+    for (double& value : values) {
+        column.Add(list.Add<YValueButton>(YString(), std::make_unique<YValuePercents>(&value, 0, 1)));
+    }
+    Open(*window);
+
+    YPoint pointer = At(heading);
+    const int32_t notches = scroller.GetVerticalBar().GetMaximum() / scroller.GetVerticalBar().increase;
+    for (int i = 0; i < notches; ++i) Wheel(pointer += YPoint{i % 2, 1}, -1);  // the hand drifts
+    EXPECT_EQ(list.GetVisibleRect().bottom, list.GetSize().height - 1);
+    EXPECT_EQ(values, untouched);
+
+    YControl& last = *list.Children().back();
+    pointer = At(last);
+    Wheel(pointer, 1);
+    const double turned = values.back();
+    EXPECT_GT(turned, 0.5);
+    last.SetVisible(false);
+    Wheel(pointer, 1);
+    EXPECT_EQ(values.back(), turned);
+    EXPECT_EQ(list.GetVisibleRect().bottom, list.GetSize().height - 1) << "nobody takes the wheel over";
 }
 
 }  // namespace
