@@ -102,24 +102,26 @@ void YAudioPluginVSTAdapter::ConnectRecord() {
     };
     record_.object = this;
     record_.dispatcher = [](AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* ptr, float opt) {
-        return YGuardBoundary(intptr_t{0}, [&]() -> intptr_t {
+        intptr_t answer = 0;
+        YGuardAudioCall([&] {
             if (opcode == effClose) {
                 self(effect).Close();
-                return 1;
+                answer = 1;
+                return;
             }
-            const intptr_t answer = self(effect).Dispatch(opcode, index, value, ptr, opt);
+            answer = self(effect).Dispatch(opcode, index, value, ptr, opt);
             if (MayLeaveMessages(opcode)) self(effect).Deliver();
-            return answer;
         });
+        return answer;
     };
     record_.setParameter = [](AEffect* effect, int32_t index, float value) {
-        YGuardBoundary([&] { self(effect).SetParameter(index, value); });
+        YGuardAudioCall([&] { self(effect).SetParameter(index, value); });
     };
     record_.getParameter = [](AEffect* effect, int32_t index) {
         return YGuardBoundary(0.0f, [&] { return static_cast<float>(self(effect).plugin_->GetParameter(index)); });
     };
     record_.processReplacing = [](AEffect* effect, float** inputs, float** outputs, int32_t count) {
-        YGuardBoundary([&] { self(effect).Process(inputs, outputs, count); });
+        YGuardAudioCall([&] { self(effect).Process(inputs, outputs, count); });
     };
     // Not offered, but there are hosts that call them without looking.
     record_.process = [](AEffect*, float**, float**, int32_t) {};

@@ -114,6 +114,7 @@ private:
     bool IsInArdour() const;
     void TellArdourOfLatency();
 
+    void ProcessBlock(ProcessData& data);
     void ReadParameterChanges(IParameterChanges& changes);
     void FollowTransport(const ProcessContext& context, int32_t count);
     void ApplyParameterChange(const ParameterChange& change);

@@ -12,6 +12,11 @@
 namespace Vst3 {
 
 tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
+    YGuardAudioCall([&] { ProcessBlock(data); });
+    return kResultOk;
+}
+
+void YAudioPluginVST3Adapter::ProcessBlock(ProcessData& data) {
     last_block_ = YSystemClock::Milliseconds();
     if (ardour_awaits_latency_ && !attached_view_ && std::this_thread::get_id() != main_thread_) TellArdourOfLatency();
     // While no editor is open, Ardour makes no call in which it could hear of edits, and takes the session for saved.
@@ -35,7 +40,6 @@ tresult YAudioPluginVST3Adapter::process(ProcessData& data) {
     });
     if (data.numSamples > 0 && (data.numInputs > 0 || data.numOutputs > 0)) ProcessAudio(data);
     YGuardBoundary([&] { SendMIDI(data.outputEvents); });
-    return kResultOk;
 }
 
 // A parameter glides to its last point. Each point of a MIDI controller is a message.
