@@ -200,6 +200,7 @@ int Journey::Parameter(const std::string& name) {
 }
 
 void Journey::Set(const std::string& name, double value) {
+    ReachForTheHost();
     plugin->SetParameter(Parameter(name), value);
     Play(std::vector<float>(kBlock));
 }

@@ -52,6 +52,8 @@ protected:
     // --- the host ---
 
     int Parameter(const std::string& name);  // by its last words: "Gain 6"
+    // As long as the user's hand needs from the editor to the host: what the host sends sooner may count as an echo.
+    void ReachForTheHost() { Rest(YGuiThread::Now() + 100); }
     void Set(const std::string& name, double value);
     void Trigger(const std::string& preset);  // "next" or "previous"
     double Value(const std::string& name) { return plugin->GetParameter(Parameter(name)); }

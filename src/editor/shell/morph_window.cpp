@@ -111,7 +111,8 @@ void YMorphPresets(YKorvaneAudioEffectPlugin& plugin, YControl& editor) {
     YString question = YFormat(YTranslate(kQuestion), LetterOf(slot), LetterOf(other));
     if (!unused) question += YTranslate(" What preset E holds now will be lost.");
     const bool replaces_a_corner = plugin.IsTrial() && slot < YPresetMorph::kCorners;
-    if (replaces_a_corner && YMessageDialogWindow::AskQuestion(YContent::FromSTML(question), &editor)) {
+    const bool loses_nothing = unused.has_value();  // a second Enter for the pad answers before the user has read it
+    if (replaces_a_corner && YMessageDialogWindow::AskQuestion(YContent::FromSTML(question), &editor, loses_nothing)) {
         plugin.KeepTrialIn(other);
     } else {
         plugin.KeepTrial();

@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr int64_t kSwallowTime = 100;  // ms
+constexpr int64_t kSwallowTime = 100;      // ms
+constexpr int64_t kSecondEnterTime = 500;  // ms. Sooner after a dialog's end, the hand has struck the key twice.
 
 // Kinds of events come in threes: for the left, the right and the middle button.
 YSystemEvent::Kind ForButton(YSystemEvent::Kind left, YKeyFlags button) {
@@ -70,6 +71,7 @@ int32_t YWindowSystem::DeliverMouse(YSystemWindow& window, YSystemEvent::Kind ki
 
 void YWindowSystem::OnButtonDown(YSystemWindow& window, const YDisplayEvent& event) {
     forwarded_key_ = 0;  // some hosts keep its release
+    enter_was_last_ = ignores_enter_ = false;
     if (capture_) return DeliverPress(window, event);
     if (&window == grab_ && !window.GetRect().Contains(YFromPixels(event.on_screen))) return LoseFocusToOtherProgram();
 
@@ -145,6 +147,12 @@ void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
     // Once a key from the host has opened a window with the focus, its repeats come straight to that.
     const bool held_since_forwarded = down && !event.forwarded && event.scan_code == forwarded_key_;
     forwarded_key_ = down && event.forwarded ? event.scan_code : 0;
+    const bool enter = event.key_code == YKey::Return;
+    if (down && (!repeated || event.forwarded)) {  // some hosts keep a release, so that the next press looks repeated
+        enter_was_last_ = enter;
+        ignores_enter_ = ignores_enter_ && enter && YGuiThread::Now() - *hidden_at_ < kSecondEnterTime;
+    }
+    if (down && enter && ignores_enter_) return;
     if (event.key_code) {
         send({.kind = down ? YSystemEvent::KeyDown : YSystemEvent::KeyUp,
               .key_code = event.key_code,

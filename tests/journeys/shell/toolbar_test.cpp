@@ -92,6 +92,7 @@ TEST_P(SwitchesJourney, BypassGivesTheDelayedInputAndFollowsTheHostBothWays) {
     EXPECT_LT(DistanceFromInput(), 1e-9);
 
     for (const bool on : {false, true}) {
+        ReachForTheHost();
         Vst3Host().SetParameterById(kBypassId, on);
         EXPECT_TRUE(Hears(on ? 0 : 12));
         EXPECT_TRUE(Soon([&] { return IsSwitched("Bypass") == on; }));

@@ -300,6 +300,53 @@ TEST_F(WindowSystem, TheEscapeThatClosesAMenuOrInterruptsADragNeverClosesTheHost
     EXPECT_EQ(desktop.keys_for_host.size(), 2u);
 }
 
+TEST_F(WindowSystem, ASecondEnterAfterADialogDoesNothingInTheWindowBehindIt) {
+    const auto end_by = [&](int32_t key) {
+        Then([&] {
+            KeyDown(key);
+            EXPECT_TRUE(dialog.last.IsKey(key)) << "a new dialog takes it at once";
+            dialog.ended = true;
+        });
+        dialog.RunModal();
+    };
+    const auto counts = [&](int32_t key) {  // in the editor, and in the host, since the editor takes none
+        editor.typed.clear();
+        desktop.keys_for_host.clear();
+        KeyDown(key, U"x");
+        EXPECT_EQ(desktop.keys_for_host.empty(), editor.typed.empty());
+        return !editor.typed.empty();
+    };
+    end_by(YKey::Return);
+    EXPECT_FALSE(counts(YKey::Return)) << "the first one is still held";
+    KeyUp(YKey::Return);
+    Wait(300);
+    EXPECT_FALSE(counts(YKey::Return));
+    Wait(700);
+    EXPECT_FALSE(counts(YKey::Return)) << "the second one is still held";
+    KeyUp(YKey::Return);
+    EXPECT_TRUE(counts(YKey::Return)) << "the dialog ended a second ago";
+    KeyUp(YKey::Return);
+
+    end_by(YKey::Return);
+    KeyUp(YKey::Return);
+    EXPECT_TRUE(counts(YKey::Down) && counts(YKey::Return)) << "the user has gone on";
+    KeyUp(YKey::Return);
+    end_by(YKey::Escape);
+    EXPECT_TRUE(counts(YKey::Return));
+    KeyUp(YKey::Return);
+
+    end_by(YKey::Return);
+    KeyUp(YKey::Return);
+    end_by(YKey::Return);
+    Wait(500);
+    Send({.kind = YDisplayEvent::Kind::KeyDown,
+          .window = &editor.Native(),
+          .key_code = YKey::Return,
+          .scan_code = YKey::Return,
+          .forwarded = true});
+    EXPECT_TRUE(editor.last.IsKey(YKey::Return)) << "the host has kept the release of the one before";
+}
+
 TEST_F(WindowSystem, AKeyWhoseReleaseWentElsewhereReachesTheHostTheNextTime) {
     const auto reaches_the_host = [&] {
         Key(YKey::Return);

@@ -76,25 +76,27 @@ TEST_F(Toolbar, EachCornerOfTheMorphingPadSoundsLikeItsSlot) {
 }
 
 TEST_F(Toolbar, ABlendThatIsKeptElsewhereReplacesNoUsedSlotWithoutSayingSo) {
-    const auto keep_elsewhere = [&](const YString& announced) {  // the settings of slot A
+    const auto enter = [&] { Key(YKey::Return); };
+    const auto keep_elsewhere = [&](const YString& announced, const std::function<void()>& answer) {  // than in slot A
         ClickItem("presets", 0);
         Then([&] { Click("okbutton"); });
         Then([&] {
             const YContent question = Find<YControlContent>("Info").GetContent();
             EXPECT_GE(question.Data().markup->PlainText().Find(announced), 0) << announced.UTF8();
-            Click(kOk);
+            answer();
         });
         Click("Morph");
         return plugin->CurrentSlot();
     };
     ClickItem("presets", 4);
     Boost("12");
-    EXPECT_EQ(keep_elsewhere("select preset F"), 5);
-    EXPECT_EQ(keep_elsewhere("select preset G"), 6);
-    EXPECT_EQ(keep_elsewhere("select preset H"), 7);
+    EXPECT_EQ(keep_elsewhere("select preset F", enter), 5);
+    EXPECT_EQ(keep_elsewhere("select preset G", enter), 6);
+    EXPECT_EQ(keep_elsewhere("select preset H", enter), 7);
+    EXPECT_EQ(keep_elsewhere("What preset E holds now will be lost", enter), 0) << "the pad's OK was struck twice";
     ClickItem("presets", 4);
     EXPECT_NEAR(HeardDb(), 12, 0.2);
-    EXPECT_EQ(keep_elsewhere("What preset E holds now will be lost"), 4);
+    EXPECT_EQ(keep_elsewhere("What preset E holds now will be lost", [&] { Click(kOk); }), 4);
     EXPECT_NEAR(HeardDb(), 0, 0.2);
 }
 
