@@ -18,7 +18,7 @@ constexpr YControlText kPresetSteps = {
     "provides the same action as clicking the arrows next to the main preset button. When the controller value gets "
     "below 33%, previous preset is loaded. When the controller value gets above 66%, next preset is loaded. So "
     "a foot switch loads the next preset when you press it, and goes back when you release it. One that plays a note, "
-    "with <value>Velocity (on)</value> as <control>Controller</control>, only goes on."};
+    "with <value>Velocity (on)</value> as <control>Controller</control>, only loads the next preset."};
 
 YPresetOwner MakePresetOwner(YMIDIControl& midi) {
     return YPresetOwner::Storing([&midi](const YStoreContext& preset) {

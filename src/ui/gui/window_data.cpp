@@ -84,8 +84,8 @@ int32_t YWindowData::HandleEvent(const YSystemEvent& event) {
 }
 
 bool YWindowData::HandleMouse(const YSystemEvent& event) {
-    const auto stays_at = [&](YPoint place) { return YRect::Around(place, kShake).Contains(event.position); };
-    if (event.IsButtonDown() || (wheel_turn_ && !stays_at(wheel_turn_->place))) wheel_turn_.reset();
+    const bool moved = wheel_turn_ && !YRect::Around(wheel_turn_->place, kShake).Contains(event.position);
+    if (moved || event.IsButtonDown()) wheel_turn_.reset();
 
     const YWindowSystem& system = YWindows::Get().WindowSystem();
     const YWeak window(&window_);
@@ -108,7 +108,7 @@ bool YWindowData::HandleMouse(const YSystemEvent& event) {
 }
 
 bool YWindowData::DeliverWheel(YControl& under_pointer, YSystemEvent notch) {
-    if (wheel_turn_ && !notch.repeated) {  // a repeated one is with its control, which hands it to a child
+    if (wheel_turn_) {
         wheel_turn_->place = notch.position;
         notch.repeated = true;
         YControl* control = wheel_turn_->control;  // if it has gone meanwhile, no other takes its place

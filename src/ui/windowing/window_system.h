@@ -141,7 +141,7 @@ private:
     std::optional<int64_t> hidden_at_;
     uint32_t held_key_ = 0;               // the scan code of the one that last went down
     uint32_t forwarded_key_ = 0;          // the same, if the host has passed it on and nothing has come since
-    bool enter_was_last_ = false;         // of all keys and buttons that were pressed
+    std::optional<uint32_t> enter_at_;    // the event's time, if Enter was the last key or button that was pressed
     bool ignores_enter_ = false;          // it has just ended a dialog, and a second one is meant for that too
     std::vector<uint32_t> keys_of_host_;  // scan codes that went down there, and go up there
     bool mouse_enabled_ = true, keyboard_enabled_ = true;

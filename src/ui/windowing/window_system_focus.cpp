@@ -118,7 +118,7 @@ void YWindowSystem::OnHidden(YSystemWindow& window) {
     while (heir && !heir->visible_) heir = heir->Owner();
     if (focus_out_delay_.IsRunning() || focus_left_by_itself_) return LoseFocusToOtherProgram();
     if (heir) heir->FocusHolder().native_->TakeFocus();
-    ignores_enter_ = enter_was_last_;
+    ignores_enter_ = enter_at_.has_value();
     SetActive(heir);
 }
 

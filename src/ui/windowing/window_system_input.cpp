@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr int64_t kSwallowTime = 100;      // ms
-constexpr int64_t kSecondEnterTime = 500;  // ms. Sooner after a dialog's end, the hand has struck the key twice.
+constexpr int64_t kSwallowTime = 100;       // ms
+constexpr uint32_t kSecondEnterTime = 500;  // ms. Sooner after the one that ended a dialog, the hand has struck twice.
 
 // Kinds of events come in threes: for the left, the right and the middle button.
 YSystemEvent::Kind ForButton(YSystemEvent::Kind left, YKeyFlags button) {
@@ -71,7 +71,8 @@ int32_t YWindowSystem::DeliverMouse(YSystemWindow& window, YSystemEvent::Kind ki
 
 void YWindowSystem::OnButtonDown(YSystemWindow& window, const YDisplayEvent& event) {
     forwarded_key_ = 0;  // some hosts keep its release
-    enter_was_last_ = ignores_enter_ = false;
+    enter_at_.reset();
+    ignores_enter_ = false;
     if (capture_) return DeliverPress(window, event);
     if (&window == grab_ && !window.GetRect().Contains(YFromPixels(event.on_screen))) return LoseFocusToOtherProgram();
 
@@ -149,8 +150,8 @@ void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
     forwarded_key_ = down && event.forwarded ? event.scan_code : 0;
     const bool enter = event.key_code == YKey::Return;
     if (down && (!repeated || event.forwarded)) {  // some hosts keep a release, so that the next press looks repeated
-        enter_was_last_ = enter;
-        ignores_enter_ = ignores_enter_ && enter && YGuiThread::Now() - *hidden_at_ < kSecondEnterTime;
+        ignores_enter_ = ignores_enter_ && enter && event.time - *enter_at_ < kSecondEnterTime;
+        if (!ignores_enter_) enter_at_ = enter ? std::optional(event.time) : std::nullopt;
     }
     if (down && enter && ignores_enter_) return;
     if (event.key_code) {

@@ -331,6 +331,15 @@ TEST_F(WindowSystem, ASecondEnterAfterADialogDoesNothingInTheWindowBehindIt) {
     KeyUp(YKey::Return);
     EXPECT_TRUE(counts(YKey::Down) && counts(YKey::Return)) << "the user has gone on";
     KeyUp(YKey::Return);
+    end_by(YKey::Return);
+    KeyUp(YKey::Return);
+    YDisplayEvent late{.kind = YDisplayEvent::Kind::KeyDown, .window = &editor.Native(), .key_code = YKey::Return};
+    late.time = static_cast<uint32_t>(YGuiThread::Now()) + 200;
+    Wait(1000);
+    editor.last = {};
+    desktop.events.push_back(late);
+    Settle();
+    EXPECT_FALSE(editor.last.IsKey(YKey::Return)) << "the disk was slow to store what the dialog had brought";
     end_by(YKey::Escape);
     EXPECT_TRUE(counts(YKey::Return));
     KeyUp(YKey::Return);

@@ -54,7 +54,7 @@ bool YEdit::OnMouse(const YSystemEvent& event) {
             return mouse.left_pressed;
         case YSystemEvent::RightButtonDown: return true;
         case YSystemEvent::RightButtonUp: ShowContextMenu(); return true;
-        case YSystemEvent::MouseWheel: return multi_line_ && vertical_bar_.ProcessMessage(event);
+        case YSystemEvent::MouseWheel: return multi_line_ && vertical_bar_.OnMessage(event);
         default: return false;
     }
 }
