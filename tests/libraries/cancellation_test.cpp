@@ -58,6 +58,7 @@ TEST(Libraries, VST2SurvivesACancelledAudioThreadInEachOfItsCalls) {
     CancelWhileItRepeats([&] { effect.dispatcher(&effect, Vst2::effProcessEvents, 0, 0, events, 0); });
     float value = 0;
     CancelWhileItRepeats([&] { effect.setParameter(&effect, 0, value = 1 - value); });
+    CancelWhileItRepeats([&] { value = effect.getParameter(&effect, 0); });
 }
 
 TEST(Libraries, VST3SurvivesACancelledAudioThread) {

@@ -117,10 +117,10 @@ TEST_F(MIDIControl, LearnTakesWhatIsMovedAndNotWhatIsLetGo) {
     } cases[] = {
         {{0x92, 60, 9}, {{0x82, 60, 64}}, kYNoteOnVelocity},
         {{0x92, 60, 9}, {{0x92, 60, 0}}, kYNoteOnVelocity},
-        {{0xB2, 64, 127}, {{0xB2, 64, 0}}, 64},
-        {{0xA2, 60, 9}, {{0xA2, 60, 4}, {0xA2, 60, 0}}, kYAftertouch},
-        {{0xD2, 9, 0}, {{0xD2, 4, 0}, {0xD2, 0, 0}}, kYAftertouch},
-        {{0xE2, 0, 0}, {{0xE2, 0, 20}, {0xE2, 0, 64}}, kYPitchBend},
+        {{0xB2, 64, 127}, {{0xB2, 64, 90}, {0xB2, 64, 0}}, 64},
+        {{0xA2, 60, 90}, {{0xA2, 60, 40}, {0xA2, 60, 0}}, kYAftertouch},
+        {{0xD2, 90, 0}, {{0xD2, 40, 0}, {0xD2, 44, 0}, {0xD2, 0, 0}}, kYAftertouch},
+        {{0xE2, 0, 0}, {{0xE2, 0, 20}, {0xE2, 0, 66}, {0xE2, 0, 64}}, kYPitchBend},
     };
     for (const auto& [moved, let_go, number] : cases) {
         SCOPED_TRACE(number);

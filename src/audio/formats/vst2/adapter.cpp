@@ -118,7 +118,9 @@ void YAudioPluginVSTAdapter::ConnectRecord() {
         YGuardAudioCall([&] { self(effect).SetParameter(index, value); });
     };
     record_.getParameter = [](AEffect* effect, int32_t index) {
-        return YGuardBoundary(0.0f, [&] { return static_cast<float>(self(effect).plugin_->GetParameter(index)); });
+        float value = 0;
+        YGuardAudioCall([&] { value = static_cast<float>(self(effect).plugin_->GetParameter(index)); });
+        return value;
     };
     record_.processReplacing = [](AEffect* effect, float** inputs, float** outputs, int32_t count) {
         YGuardAudioCall([&] { self(effect).Process(inputs, outputs, count); });

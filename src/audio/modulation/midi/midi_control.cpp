@@ -1,7 +1,6 @@
 #include "audio/modulation/midi/midi_control.h"
 
 #include <cmath>
-#include <utility>
 
 #include "audio/plugin/audio_plugin.h"
 #include "audio/plugin/parameters/parameter.h"
@@ -51,12 +50,17 @@ void YMIDIControl::Switch(const YMIDINoteEvent& event, const YNoteController& co
     }
 }
 
-// A pedal, a key's pressure and a bend wheel also send values when they are let go, the last two all the way back.
+// A pedal, a key's pressure and a bend wheel also send values while they are held and on their way back. They count as
+// moved only when they go further from their rest, and by more than an unsteady hand.
 bool YMIDIControl::IsLetGo(int32_t number, double value) {
-    constexpr double kTolerance = 1e-3;  // the middle of a bend has no exact value
+    constexpr int32_t kSustainPedal = 64;
+    constexpr double kUnsteadiness = 0.1;
+    if (number != kSustainPedal && number != kYAftertouch && number != kYPitchBend) return value == 0;
     const double distance = std::fabs(value - (number == kYPitchBend ? 0.5 : 0));
-    const bool returns = number == kYAftertouch || number == kYPitchBend;
-    return (returns && distance < std::exchange(distance_from_rest_, distance)) || distance < kTolerance;
+    double& last = distances_from_rest_[number];
+    const bool moves = distance > last + kUnsteadiness;
+    last = moves ? distance : std::min(distance, last);
+    return !moves;
 }
 
 void YMIDIControl::Announce(YShared<Heard>& last, YEvent<YOnNotifyParams>& event, int32_t channel, int32_t number) {

@@ -58,6 +58,6 @@ private:
     YTimedWrites writes_{plugin_};
     int32_t held_notes_ = 0;
     int32_t tracked_note_ = 0;
-    double distance_from_rest_ = 0;  // of the last pressure or bend
+    std::array<double, kYPitchBend + 1> distances_from_rest_ = {};  // by controller
     YShared<Heard> last_controller_{Heard{1, 0}}, last_note_{Heard{1, 0}};
 };
