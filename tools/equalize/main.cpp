@@ -14,7 +14,6 @@
 #include "base/core/text/case_folding.h"
 #include "base/core/text/value_texts.h"
 #include "base/dsp/audio_files/sample_buffer.h"
-#include "base/platform/file.h"
 #include "equalize/level.h"
 #include "recordings/noise.h"
 #include "recordings/spectrum_distance.h"
@@ -171,7 +170,8 @@ void CheckResultPath(const std::filesystem::path& path, std::initializer_list<st
 
 void Equalize(const std::string& target_path, const std::string& source_path, const std::string& result_path) {
     CheckResultPath(result_path, {target_path, source_path});
-    const YSystemFileStamp target_stamp = YGetSystemFileStamp(target_path);
+    std::error_code ignored;
+    const auto target_time = std::filesystem::last_write_time(target_path, ignored);
     YAudioSampleBuffer target = Load(target_path);
     if (target.source_channels > target.Channels()) {
         std::printf("%s has %d channels. Only the first %d are kept.\n", target_path.c_str(), target.source_channels,
@@ -188,7 +188,7 @@ void Equalize(const std::string& target_path, const std::string& source_path, co
     }
     ShowProgress("Equalizing", 0);
     target = Load(target_path);  // again, since memory may not have held it beside the source
-    if (YGetSystemFileStamp(target_path) != target_stamp) {
+    if (std::filesystem::last_write_time(target_path, ignored) != target_time) {
         throw std::runtime_error(target_path + " has changed meanwhile. Please start again.");
     }
     const double energy = GetEnergy(target);
