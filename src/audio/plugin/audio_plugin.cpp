@@ -82,10 +82,12 @@ YProcessingSettings YAudioPlugin::ProcessingSettings() {
 }
 
 void YAudioPlugin::ChangeProcessing(const std::function<void(YProcessingSettings&)>& change) {
-    const bool was_listening = ProcessingSettings().gain_listening;
     YGuardBoundary([&] { Reconfigure([&] { change(settings_); }, Scope::Processing); });
-    if (ProcessingSettings().gain_listening != was_listening) return;  // temporary: no project keeps it
     ReportValuesChanged();  // these are no parameters, but a host that hears of nothing takes the project for saved
+}
+
+void YAudioPlugin::ListenForGain(bool on) {
+    YGuardBoundary([&] { Reconfigure([&] { settings_.gain_listening = on; }, Scope::Processing); });
 }
 
 void YAudioPlugin::SetGlidingBlockSize(int32_t samples) {
@@ -105,7 +107,7 @@ double YAudioPlugin::CompensationGain() {
 
 void YAudioPlugin::ListenAnew() {
     const YLockGuard guard(processing_lock_);
-    if (YGainCompensator* compensator = processing_->Compensator()) compensator->ListenAnew(settings_.gain_window);
+    if (YGainCompensator* compensator = processing_->Compensator()) compensator->ListenAnew(settings_.GainWindow());
 }
 
 void YAudioPlugin::DestroyTemporaryAutomationAdapters() {

@@ -76,6 +76,7 @@ public:
     void SetUpsampling(int32_t factor);
     YProcessingSettings ProcessingSettings();
     void ChangeProcessing(const std::function<void(YProcessingSettings&)>& change);
+    void ListenForGain(bool on);  // the AGC, for a while, whatever the user's switch says; no project keeps that
     void SetGlidingBlockSize(int32_t samples);
     // The output gain that makes the result as loud as the input. 0 while the AGC is off or has heard too little
     double CompensationGain();

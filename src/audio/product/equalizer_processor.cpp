@@ -25,12 +25,8 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
     runner_.Prepare(channels, response_.bands.Capacity(), true);
     cut_runner_.Prepare(channels, response_.cuts.Capacity());
     if constexpr (kLinearPhaseEdition) {
-        delays_.assign(static_cast<size_t>(channels), {});
-        for (auto& delay : delays_) delay.SetLength(YLinearPhaseFilter::kLatency);
-        linear_.Prepare(channels, response_.bands.Capacity());
+        phase_modes_.Prepare(channels, response_.bands.Capacity());
         direct_sections_ = YSectionSet(response_.bands.Capacity());
-        direct_share_ = {};
-        linear_is_outdated_ = true;
     }
     started_ = false;
 }
@@ -38,18 +34,9 @@ void YEqualizerProcessor::PrepareChannels(int32_t channels) {
 void YEqualizerProcessor::FadeToNewSettings() {
     fade_wait_ = runner_.WaitForSwitch();
     fade_length_ = runner_.switch_times.fade;
-    linear_is_behind_ = TimeToCatchUp();
+    phase_modes_.FallBehind();
     ++switches_;
     NoteBandChange();
-}
-
-void YEqualizerProcessor::OnBandMoved() { linear_is_behind_ = TimeToCatchUp(); }
-
-// It keeps the old design until nobody hears it any more, and may take the new one a frame later.
-int32_t YEqualizerProcessor::TimeToCatchUp() const {
-    constexpr int32_t kFrames = 2048;  // from one to the next
-    const auto [settling, fade] = runner_.switch_times;
-    return settling + 2 * fade + kFrames + YLinearPhaseFilter::kLatency;
 }
 
 YSoundReport YEqualizerProcessor::ReportSound() {
@@ -79,8 +66,8 @@ void YEqualizerProcessor::Design() {
     }
     response_.mix = Mix();
     response_.passes = settings_.mode == YPhaseMode::LinearPhase ? 2 : 1;
-    linear_is_outdated_ = true;
-    if (settings_.mode != YPhaseMode::Normal && linear_is_behind_ > 0) DesignStandIn();
+    phase_modes_.NoteNewDesign();
+    if (settings_.mode != YPhaseMode::Normal && phase_modes_.IsBehind()) DesignStandIn();
 }
 
 // In Normal the gains depend on "Dry/wet". What somebody hears alone is mixed with nothing.
@@ -136,69 +123,16 @@ int32_t YEqualizerProcessor::SectionCount() {
 void YEqualizerProcessor::ProcessChannels(float** inputs, float** outputs, int32_t count, const YOutputStage& stage) {
     if (!std::exchange(started_, true)) {  // there is no old sound, whatever has changed before
         fade_length_ = 0;
-        linear_.Enter(settings_.mode);
-        linear_is_behind_ = 0;
+        phase_modes_.Begin(settings_.mode);
     }
     DesignChanges();
     if constexpr (kLinearPhaseEdition) {
-        std::array<float*, YSectionFader::kMaxChannels> in, out;
-        for (int32_t done = 0, run; done < count; done += run) {
-            run = std::min(count - done, kRun);
-            if (const int32_t unready = runner_.UnreadyFor(); unready > 0) run = std::min(run, unready);
-            for (int32_t c = 0; c < channels_; ++c) {
-                in[c] = inputs[c] + done;
-                out[c] = outputs[c] + done;
-            }
-            ProcessRun(in.data(), out.data(), run, stage.From(done));
-        }
+        phase_modes_.Process({settings_.mode, DirectSections(), HeardSections(), response_.mix}, inputs, outputs, count,
+                             stage);
     } else {
         runner_.Follow(DirectSections(), inputs, outputs, count, stage);
     }
     ProcessCutFilters(outputs, count);
-}
-
-// The linear-phase filter is heard unless it is behind, or still in another mode. Then the sections are, as soon as they
-// have rung in.
-void YEqualizerProcessor::ProcessRun(float* const* inputs, float* const* outputs, int32_t count,
-                                     const YOutputStage& stage) {
-    const bool is_normal = settings_.mode == YPhaseMode::Normal;
-    const bool wants_direct = is_normal || linear_.Mode() != settings_.mode || linear_is_behind_ > 0;
-    direct_share_.Follow(wants_direct && runner_.UnreadyFor() == 0 ? 1 : 0, runner_.switch_times.fade, count);
-    const bool hears_direct = direct_share_.IsFading() || direct_share_.At(0) > 0;
-    const bool hears_linear = direct_share_.IsFading() || direct_share_.At(0) < 1;
-    if (!hears_linear && linear_.Mode() != settings_.mode) {
-        linear_.Enter(settings_.mode);
-        linear_is_behind_ = TimeToCatchUp();
-    }
-    const bool leaves_linear = wants_direct && hears_linear;
-    if (!leaves_linear && std::exchange(linear_is_outdated_, false)) {
-        linear_.SetDesign(HeardSections(), response_.mix);
-    }
-
-    std::array<std::array<float, kRun>, YSectionFader::kMaxChannels> delayed_samples, direct_samples;
-    std::array<float*, YSectionFader::kMaxChannels> delayed, direct;
-    for (int32_t c = 0; c < channels_; ++c) {
-        delayed[c] = delayed_samples[c].data();
-        direct[c] = hears_linear ? direct_samples[c].data() : outputs[c];
-        delays_[c].Process(inputs[c], delayed[c], count);
-    }
-
-    if (linear_.Mode() != YPhaseMode::Normal) {
-        linear_.Process(inputs, delayed.data(), outputs, count);
-        linear_is_behind_ = std::max(linear_is_behind_ - count, 0);
-    }
-    if (hears_linear) {
-        if (!leaves_linear) linear_stage_ = stage;
-        for (int32_t c = 0; c < channels_; ++c) linear_stage_.Apply(outputs[c], count);
-        linear_stage_ = linear_stage_.StillAt(count);
-    }
-
-    if (!wants_direct && !hears_direct) return runner_.Rest(delayed.data(), count);
-    runner_.Follow(DirectSections(), delayed.data(), direct.data(), count, stage);
-    if (!direct_share_.IsFading()) return;
-    for (int32_t c = 0; c < channels_; ++c) {
-        for (int32_t i = 0; i < count; ++i) outputs[c][i] += direct_share_.At(i) * (direct[c][i] - outputs[c][i]);
-    }
 }
 
 void YEqualizerProcessor::ProcessCutFilters(float** channels, int32_t count) {

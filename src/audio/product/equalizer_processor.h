@@ -4,19 +4,10 @@
 #include "audio/equalizer/section_fader.h"
 #include "audio/plugin/effect/sound_report.h"
 #include "audio/product/edition.h"
-#include "audio/product/linear_phase_filter.h"
-#include "base/dsp/delay.h"
-#include "base/dsp/share_fade.h"
+#include "audio/product/phase_modes.h"
 
-// The sound of the ten bands. The minimum-phase edition runs their sections over every block, without latency. The
-// linear-phase edition has three modes, and delays by the same 32768 samples in each, so that a change of mode never
-// moves the latency.
-//
-// The modes without phase shift work on long frames of the signal, so a change is heard late in them. After a switch, and
-// while the user moves a band, the sections run over the delayed input, as they do in Normal, until the others have caught
-// up. What automation moves is heard at once meanwhile, and else late.
-//
-// Bands, settings and processing are guarded by the design lock.
+// The sound of the ten bands. The minimum-phase edition runs their sections over every block, without latency; the
+// linear-phase edition has YPhaseModes. Bands, settings and processing are guarded by the design lock.
 class YEqualizerProcessor : public YEqualizerBase {
 public:
     YEqualizerProcessor() : YEqualizerBase(kProductEqualizer) {}
@@ -48,17 +39,13 @@ public:
     void GetPowers(std::span<const double> frequencies, std::span<double> powers);
 
 private:
-    static constexpr int32_t kRun = 1024;  // samples that the linear-phase edition processes at a time
-
     bool IsDry() const { return !kLinearPhaseEdition && settings_.dry_wet <= 0; }
-    int32_t TimeToCatchUp() const;
     void Design() override;
-    void OnBandMoved() override;
+    void OnBandMoved() override { phase_modes_.FallBehind(); }
     YBandDesign DesignOf(const BandPoint& band, YPhaseMode mode) const;
     void DesignStandIn();
     const YSectionSet& DirectSections() const;
     double Mix() const;
-    void ProcessRun(float* const* inputs, float* const* outputs, int32_t count, const YOutputStage& stage);
     void ProcessCutFilters(float** channels, int32_t count);
 
     Settings settings_;
@@ -69,11 +56,6 @@ private:
     bool started_ = false;
 
     // The linear-phase edition's
-    std::vector<YAudioFilters::Delay> delays_;  // of the unfiltered signal
-    YLinearPhaseFilter linear_;                 // keeps its old mode and design while that is heard after a switch
-    bool linear_is_outdated_ = true;            // there is a newer design
-    int32_t linear_is_behind_ = 0;              // samples until it has caught up with the last switch
-    YOutputStage linear_stage_;                 // that it had before it
-    YSectionSet direct_sections_;               // that stand in for it, while it is behind
-    YShareFade direct_share_;                   // of what these give in what is heard
+    YPhaseModes phase_modes_{runner_};
+    YSectionSet direct_sections_;  // that stand in for a mode without phase shift
 };

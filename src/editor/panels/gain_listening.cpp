@@ -7,17 +7,11 @@
 #include "ui/controls/prompts/progress_window.h"
 
 YBorrowedAGC::YBorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin)
-    : plugin_(plugin), loads_(plugin.LoadCount()), usual_window_(plugin.ProcessingSettings().gain_window) {
-    constexpr double kWindow = 6;  // seconds; the usual one would hear a single beat
-    Switch(true, kWindow);
+    : plugin_(plugin), loads_(plugin.LoadCount()) {
+    plugin.ListenForGain(true);
 }
 
-void YBorrowedAGC::Switch(bool on, double window) {
-    plugin_.ChangeProcessing([&](YProcessingSettings& settings) {
-        settings.gain_listening = on;
-        settings.gain_window = window;
-    });
-}
+YBorrowedAGC::~YBorrowedAGC() { plugin_.ListenForGain(false); }
 
 bool YBorrowedAGC::HasSameSettings() const { return plugin_.LoadCount() == loads_; }
 

@@ -14,18 +14,15 @@ class YProgressWindow;
 class YBorrowedAGC {
 public:
     explicit YBorrowedAGC(YAudioEffectPluginToAudioPluginAdapter& plugin);
-    ~YBorrowedAGC() { Switch(false, usual_window_); }
+    ~YBorrowedAGC();
     YBorrowedAGC(const YBorrowedAGC&) = delete;
     YBorrowedAGC& operator=(const YBorrowedAGC&) = delete;
 
     bool HasSameSettings() const;  // none were loaded
 
 private:
-    void Switch(bool on, double window);
-
     YAudioEffectPluginToAudioPluginAdapter& plugin_;
     const uint32_t loads_;
-    const double usual_window_;
 };
 
 bool YCanListen(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& owner);  // else the user is told why not

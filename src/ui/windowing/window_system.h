@@ -7,6 +7,7 @@
 #include "base/core/threads/gui_thread.h"
 #include "base/core/threads/timer.h"
 #include "ui/windowing/click_counter.h"
+#include "ui/windowing/second_enter.h"
 #include "ui/windowing/system_window.h"
 
 class YGlDevice;
@@ -99,6 +100,7 @@ private:
     void DeliverPress(YSystemWindow& window, const YDisplayEvent& event);
     int32_t DeliverMouse(YSystemWindow& window, YSystemEvent::Kind kind, const YDisplayEvent& event);
     void OnKey(YSystemWindow& window, const YDisplayEvent& event);
+    void OfferToHost(YSystemWindow& window, const YDisplayEvent& key, bool taken, bool repeated);
     void ReportLeave(YSystemWindow& window);
     void LoseCapture();
     YPoint LocateEvent(const YSystemWindow& window, const YDisplayEvent& event);
@@ -138,11 +140,10 @@ private:
     std::optional<EventPointer> event_pointer_;
     std::optional<WaitingPress> waiting_press_;
     YClickCounter clicks_;
+    YSecondEnter second_enter_;
     std::optional<int64_t> hidden_at_;
     uint32_t held_key_ = 0;               // the scan code of the one that last went down
     uint32_t forwarded_key_ = 0;          // the same, if the host has passed it on and nothing has come since
-    std::optional<uint32_t> enter_at_;    // the event's time, if Enter was the last key or button that was pressed
-    bool ignores_enter_ = false;          // it has just ended a dialog, and a second one is meant for that too
     std::vector<uint32_t> keys_of_host_;  // scan codes that went down there, and go up there
     bool mouse_enabled_ = true, keyboard_enabled_ = true;
 };

@@ -101,7 +101,7 @@ void YWindowSystem::LoseFocusToOtherProgram() {
 
 void YWindowSystem::OnShown(YSystemWindow& window) {
     window.may_take_focus_ = !window.IsEmbedded();
-    ignores_enter_ = false;
+    second_enter_.OnWindowShown();
     std::erase(windows_, &window);
     windows_.push_back(&window);
     UpdateGrab();
@@ -118,7 +118,7 @@ void YWindowSystem::OnHidden(YSystemWindow& window) {
     while (heir && !heir->visible_) heir = heir->Owner();
     if (focus_out_delay_.IsRunning() || focus_left_by_itself_) return LoseFocusToOtherProgram();
     if (heir) heir->FocusHolder().native_->TakeFocus();
-    ignores_enter_ = enter_at_.has_value();
+    second_enter_.OnDialogEnded();
     SetActive(heir);
 }
 

@@ -8,8 +8,7 @@
 
 namespace {
 
-constexpr int64_t kSwallowTime = 100;       // ms
-constexpr uint32_t kSecondEnterTime = 500;  // ms. Sooner after the one that ended a dialog, the hand has struck twice.
+constexpr int64_t kSwallowTime = 100;  // ms
 
 // Kinds of events come in threes: for the left, the right and the middle button.
 YSystemEvent::Kind ForButton(YSystemEvent::Kind left, YKeyFlags button) {
@@ -71,8 +70,7 @@ int32_t YWindowSystem::DeliverMouse(YSystemWindow& window, YSystemEvent::Kind ki
 
 void YWindowSystem::OnButtonDown(YSystemWindow& window, const YDisplayEvent& event) {
     forwarded_key_ = 0;  // some hosts keep its release
-    enter_at_.reset();
-    ignores_enter_ = false;
+    second_enter_.OnButtonPress();
     if (capture_) return DeliverPress(window, event);
     if (&window == grab_ && !window.GetRect().Contains(YFromPixels(event.on_screen))) return LoseFocusToOtherProgram();
 
@@ -148,25 +146,26 @@ void YWindowSystem::OnKey(YSystemWindow& window, const YDisplayEvent& event) {
     // Once a key from the host has opened a window with the focus, its repeats come straight to that.
     const bool held_since_forwarded = down && !event.forwarded && event.scan_code == forwarded_key_;
     forwarded_key_ = down && event.forwarded ? event.scan_code : 0;
-    const bool enter = event.key_code == YKey::Return;
-    if (down && (!repeated || event.forwarded)) {  // some hosts keep a release, so that the next press looks repeated
-        ignores_enter_ = ignores_enter_ && enter && event.time - *enter_at_ < kSecondEnterTime;
-        if (!ignores_enter_) enter_at_ = enter ? std::optional(event.time) : std::nullopt;
-    }
-    if (down && enter && ignores_enter_) return;
+    // Some hosts keep a release, so that the next press looks repeated.
+    if (down && (!repeated || event.forwarded)) second_enter_.OnKeyPress(event);
+    if (down && event.key_code == YKey::Return && second_enter_.IsIgnored()) return;
     if (event.key_code) {
         send({.kind = down ? YSystemEvent::KeyDown : YSystemEvent::KeyUp,
               .key_code = event.key_code,
               .repeated = repeated || held_since_forwarded});
     }
     for (const char16_t unit : ToUTF16(event.text)) send({.kind = YSystemEvent::Character, .character = unit});
+    if (!receiver.expired()) OfferToHost(window, event, taken, repeated);
+}
 
-    if (receiver.expired() || !window.IsEmbedded() || event.forwarded) return;
-    const bool went_down_there = std::erase(keys_of_host_, event.scan_code) > 0;
-    // A held key stays with whom its first press went to: the Escape that has closed a menu must not close the host's
-    // window, too.
+// The host gets what no control has taken. A held key stays with whom its first press went to: the Escape that has closed
+// a menu must not close the host's window, too.
+void YWindowSystem::OfferToHost(YSystemWindow& window, const YDisplayEvent& key, bool taken, bool repeated) {
+    if (!window.IsEmbedded() || key.forwarded) return;
+    const bool down = key.kind == YDisplayEvent::Kind::KeyDown;
+    const bool went_down_there = std::erase(keys_of_host_, key.scan_code) > 0;
     if (repeated && !went_down_there) return;
-    if (down && (!taken || went_down_there)) keys_of_host_.push_back(event.scan_code);
+    if (down && (!taken || went_down_there)) keys_of_host_.push_back(key.scan_code);
     const bool for_host = down ? !taken : went_down_there;
-    if (for_host) window.native_->PassKeyToHost(event);
+    if (for_host) window.native_->PassKeyToHost(key);
 }

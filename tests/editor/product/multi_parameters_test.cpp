@@ -316,7 +316,7 @@ TEST_F(MultiParameters, AutoGainEvensOutTheBanksAndCancellingRestoresTheSwitch) 
     });
     Click("Auto-gain");
     EXPECT_FALSE(plugin.ProcessingSettings().gain_compensation);
-    EXPECT_EQ(plugin.ProcessingSettings().gain_window, YProcessingSettings().gain_window);
+    EXPECT_FALSE(plugin.ProcessingSettings().gain_listening);
     EXPECT_NEAR(level_of(1), level_of(0), 1);
 
     Then([&] {

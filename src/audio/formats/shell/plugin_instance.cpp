@@ -189,7 +189,7 @@ void YPluginInstance::SendDrivenValues() {
 // Some hosts believe other values than we think, and would write them over the preset. Qtractor reads all before it saves,
 // but keeps each that it's told as an undo step: so there only those that have changed.
 void YPluginInstance::SendAllValues() {
-    const bool only_changed = IsInQtractor();
+    const bool only_changed = plugin_->HostSetup().IsQtractor();
     bool sent = false;
     for (int32_t i = 0; i < plugin_->GetParameterCount(); ++i) {
         const auto id = static_cast<uint32_t>(i);
@@ -233,13 +233,13 @@ void YPluginInstance::Deliver(const Tell& tell) {
         const bool needs_steps = id != YHostMessages::kBypass && !plugin_->IsDriven(static_cast<int32_t>(id));
         const bool would_hide_step = needs_steps && hosts_values_.WouldHideStep(id, CurrentValue(id), is_turn);
         const bool would_not_notice = host_has_stored_.exchange(false);
-        const uint32_t quiet = QuietParameter();
-        if (IsInQtractor() && (would_hide_step || would_not_notice)) tell_value(id == quiet ? quiet - 1 : quiet);
+        if (plugin_->HostSetup().IsQtractor() && (would_hide_step || would_not_notice)) {
+            const uint32_t quiet = QuietParameter();
+            tell_value(id == quiet ? quiet - 1 : quiet);
+        }
         tell_value(id, is_turn);
     }
 }
-
-bool YPluginInstance::IsInQtractor() const { return plugin_->HostSetup().IsHost("Qtractor"); }
 
 // The user may hold a control still. Were the gesture to end, the host's automation would take over. In a forked child
 // there may be nobody to ask.

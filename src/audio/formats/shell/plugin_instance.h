@@ -44,7 +44,6 @@ public:
     }
     void SendAllValues();
 
-    bool IsInQtractor() const;  // which hears of edits alone, and keeps each as a step that can be undone
     static bool IsOwnThread();  // the GUI thread or a worker of ours: it must never call the host, nor wait for it
     // Tells the host what waits for it. A PerformEdit has the value of the moment.
     using Tell = std::function<void(YHostMessages::Message::Kind, uint32_t id, double value)>;

@@ -253,7 +253,7 @@ void YAudioPluginVSTAdapter::SendAllAutomation() {
 
 void YAudioPluginVSTAdapter::ReportValuesChanged() {
     const bool sent = instance_.SendChangedValues();
-    if (!sent && instance_.IsInQtractor()) instance_.SendStateAsEdit();
+    if (!sent && plugin_->HostSetup().IsQtractor()) instance_.SendStateAsEdit();
     instance_.messages.StateChanged();
     Deliver();
 }

@@ -174,7 +174,7 @@ intptr_t YAudioPluginVSTAdapter::GetChunk(void** data) {
 // and the first of them has the state loaded after all.
 bool YAudioPluginVSTAdapter::SetChunk(std::span<const uint8_t> chunk) {
     const bool is_old = std::ranges::equal(chunk, hosts_state_);
-    passed_over_state_ = is_old && editor_is_open_ && plugin_->HostSetup().IsHost("Audacity");
+    passed_over_state_ = is_old && editor_is_open_ && plugin_->HostSetup().IsAudacity();
     if (passed_over_state_) return true;
     if (!instance_.LoadFromChunk(chunk)) return false;
     hosts_state_.assign(chunk.begin(), chunk.end());

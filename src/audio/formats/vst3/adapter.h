@@ -111,7 +111,6 @@ private:
     std::shared_ptr<IComponentHandler> Handler();
     void Restart(IComponentHandler& handler, int32_t flags);
     void CallHost();  // with all that waits for it
-    bool IsInArdour() const;
     void TellArdourOfLatency();
 
     void ProcessBlock(ProcessData& data);

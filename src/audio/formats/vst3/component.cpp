@@ -173,7 +173,7 @@ tresult YAudioPluginVST3Adapter::setActive(TBool state) {
 
 void YAudioPluginVST3Adapter::ReportLatency() {
     if (activating_) return;
-    if (IsInArdour()) {
+    if (plugin_->HostSetup().IsArdour()) {
         ardour_awaits_latency_ = true;
     } else {
         instance_.messages.LatencyChanged();
@@ -199,7 +199,7 @@ tresult YAudioPluginVST3Adapter::setState(IBStream* stream) {
         announced_.WithdrawAll();
         // The newest Qtractors don't call setComponentState after this. They would go on with the values that they knew, and
         // undo to them.
-        return instance_.IsInQtractor() ? setComponentState(stream) : kResultOk;
+        return plugin_->HostSetup().IsQtractor() ? setComponentState(stream) : kResultOk;
     });
 }
 

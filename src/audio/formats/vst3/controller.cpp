@@ -120,7 +120,7 @@ tresult YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, i
 tresult YAudioPluginVST3Adapter::setComponentState(IBStream*) {
     return YGuardBoundary(kResultFalse, [&] {
         const auto handler = Handler();
-        if (handler && !restarting_ && !IsInArdour()) Restart(*handler, kParamValuesChanged);
+        if (handler && !restarting_ && !plugin_->HostSetup().IsArdour()) Restart(*handler, kParamValuesChanged);
         return kResultOk;
     });
 }
@@ -137,7 +137,7 @@ void YAudioPluginVST3Adapter::SetHandler(IComponentHandler* handler) {
     // Hosts that repeat all that they believe don't want to hear of the state. Ardour does, and repeats its lanes.
     const auto state_handler = Query<IComponentHandler2>(handler);
     hears_of_state_ = state_handler != nullptr;
-    ardours_handler_ = IsInArdour() ? state_handler : nullptr;
+    ardours_handler_ = plugin_->HostSetup().IsArdour() ? state_handler : nullptr;
     using Repetition = YPluginInstance::Repetition;
     instance_.ExpectRepetition(hears_of_state_ ? Repetition::Lanes : Repetition::All);
     const YLockGuard guard(handler_lock_);
@@ -155,11 +155,6 @@ void YAudioPluginVST3Adapter::Restart(IComponentHandler& handler, int32_t flags)
     restarting_ = true;
     handler.restartComponent(flags);
     restarting_ = false;
-}
-
-// Or in Mixbus, which is made of it.
-bool YAudioPluginVST3Adapter::IsInArdour() const {
-    return plugin_->HostSetup().IsHost("Ardour") || plugin_->HostSetup().IsHost("Mixbus");
 }
 
 // A restart waits for a lock that Ardour itself holds while it loads a preset, reads the values or has any thread process;
@@ -195,7 +190,7 @@ void YAudioPluginVST3Adapter::CallHost() {
                 case Kind::StateChanged:
                     if (const auto listener = Query<IComponentHandler2>(handler.get())) {
                         listener->setDirty(true);
-                    } else if (!instance_.IsInQtractor()) {  // a preset, perhaps of defaults
+                    } else if (!plugin_->HostSetup().IsQtractor()) {  // a preset, perhaps of defaults
                         const uint32_t quiet = instance_.QuietParameter();
                         handler->performEdit(quiet, Beside(instance_.CurrentValue(quiet)));
                         handler->performEdit(quiet, instance_.CurrentValue(quiet));

@@ -77,7 +77,7 @@ tresult YAudioPluginVST3Adapter::YEditor::setFrame(IPlugFrame* frame) {
         } else {
             StopTimer();
         }
-        if (frame && adapter_->IsInArdour()) BeginAtLeastSize();
+        if (frame && adapter_->plugin_->HostSetup().IsArdour()) BeginAtLeastSize();
         return kResultOk;
     });
 }

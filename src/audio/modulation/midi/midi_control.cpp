@@ -52,15 +52,15 @@ void YMIDIControl::Switch(const YMIDINoteEvent& event, const YNoteController& co
 
 // A pedal, a key's pressure and a bend wheel also send values while they are held and on their way back. They count as
 // moved only when they go further from their rest, and by more than an unsteady hand.
-bool YMIDIControl::IsLetGo(int32_t number, double value) {
+bool YMIDIControl::FollowMove(int32_t number, double value) {
     constexpr int32_t kSustainPedal = 64;
     constexpr double kUnsteadiness = 0.1;
-    if (number != kSustainPedal && number != kYAftertouch && number != kYPitchBend) return value == 0;
+    if (number != kSustainPedal && number != kYAftertouch && number != kYPitchBend) return value != 0;
     const double distance = std::fabs(value - (number == kYPitchBend ? 0.5 : 0));
     double& last = distances_from_rest_[number];
     const bool moves = distance > last + kUnsteadiness;
     last = moves ? distance : std::min(distance, last);
-    return !moves;
+    return moves;
 }
 
 void YMIDIControl::Announce(YShared<Heard>& last, YEvent<YOnNotifyParams>& event, int32_t channel, int32_t number) {
@@ -71,8 +71,9 @@ void YMIDIControl::Announce(YShared<Heard>& last, YEvent<YOnNotifyParams>& event
 void YMIDIControl::DispatchMIDIController(int32_t offset, int32_t channel, int32_t number, double value) {
     DriveControllers(offset, channel, number, value);
     if (preset_steps) preset_steps->ApplyPresetStepController(channel, number, value);
-    if (IsChannelMode(number) || IsLetGo(number, value)) return;
-    Announce(last_controller_, OnMIDIControllerReceived, channel, number);
+    if (!IsChannelMode(number) && FollowMove(number, value)) {
+        Announce(last_controller_, OnMIDIControllerReceived, channel, number);
+    }
 }
 
 void YMIDIControl::ProcessPitchBend(int32_t offset, int32_t channel, double bend) {
@@ -87,12 +88,13 @@ void YMIDIControl::ProcessNote(const YMIDINoteEvent& event) {
     if (event.by_pedal) return;  // its key's own end has counted, and the key may be held again
     const int32_t channel = event.channel + 1;
     const bool on = event.kind == YMIDINoteEvent::Kind::On;
-    for (const int32_t source : {kYNoteVelocity, kYNoteOnVelocity}) {
-        if (source == kYNoteOnVelocity && !on) continue;
+    const auto apply_velocity = [&](int32_t source) {
         DriveControllers(event.offset, channel, source, event.value);
         if (preset_steps) preset_steps->ApplyNote(channel, source);
-    }
+    };
+    apply_velocity(kYNoteVelocity);
     if (on) {
+        apply_velocity(kYNoteOnVelocity);
         Announce(last_controller_, OnMIDIControllerReceived, channel, kYNoteOnVelocity);
         Announce(last_note_, OnMIDINoteReceived, channel, event.note);
     }

@@ -51,7 +51,7 @@ private:
     void DriveControllers(int32_t offset, int32_t channel, int32_t number, double value);
     void Track(int32_t offset, const YNoteController& controller);
     void Switch(const YMIDINoteEvent& event, const YNoteController& controller);
-    bool IsLetGo(int32_t number, double value);
+    bool FollowMove(int32_t number, double value);  // false: it is held still, or let go
     void Announce(YShared<Heard>& last, YEvent<YOnNotifyParams>& event, int32_t channel, int32_t number);
 
     YAudioPlugin& plugin_;

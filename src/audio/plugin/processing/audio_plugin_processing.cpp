@@ -57,7 +57,7 @@ void YAudioPluginProcessing::Prepare() {
     oversampler_ = YOversampler(rate, settings_.upsampling, settings_.high_quality_upsampling);
     const bool has_mode = prepared_.channel_mode == YChannelMode::Surround || processed_ == 2;
     gain_compensator_.emplace(YGainCompensator::Format{
-        .window = settings_.gain_window,
+        .window = settings_.GainWindow(),
         .channels = processed_,
         .sample_rate = rate,
         .effect_factor = oversampler_.Factor(),
@@ -111,7 +111,7 @@ int32_t YAudioPluginProcessing::TotalLatency() {
 }
 
 void YAudioPluginProcessing::FollowSettings() {
-    if (gain_compensator_->Window() != settings_.gain_window) gain_compensator_->ListenAnew(settings_.gain_window);
+    if (gain_compensator_->Window() != settings_.GainWindow()) gain_compensator_->ListenAnew(settings_.GainWindow());
 }
 
 void YAudioPluginProcessing::FadeToNewEffect() {

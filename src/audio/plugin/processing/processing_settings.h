@@ -13,13 +13,15 @@ struct YProcessingSettings {
     bool high_quality_upsampling = true;
     bool gain_compensation = false;  // the user's switch
     bool gain_listening = false;     // the same for a while, to find an output gain; no project keeps it
-    double gain_window = 0.4;        // seconds after which the compensation has forgotten a sound
     bool limiter = false;
     bool difference_output = false;  // what the effect has changed instead of its result
     YChannelMode channel_mode = YChannelMode::LeftRight;
     std::array<bool, kYGroupSize> surround_enabled = {true, true, true, true, true, true, true, true};
     int32_t longest_effect_block = INT32_MAX;  // the effect gets longer blocks in pieces
     int32_t gliding_block_size = 32;           // the same while parameters glide
+
+    // Seconds after which the compensation has forgotten a sound. For a gain that stays, a single beat says too little.
+    double GainWindow() const { return gain_listening ? 6 : 0.4; }
 
     // Whether processing must be prepared anew for the others, and so begins from silence. The rest changes while it plays.
     bool NeedsRestartFor(const YProcessingSettings& others) const {

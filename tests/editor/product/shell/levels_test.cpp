@@ -157,7 +157,7 @@ TEST_F(Levels, SetHearsAWholeBarAndNotItsLastBeat) {
     const std::vector<float> bar = noise;
     for (int i = 0; i < 5; ++i) noise.insert(noise.end(), bar.begin(), bar.end());
     EXPECT_NEAR(AddedLoudness(), 0, 1);
-    EXPECT_EQ(plugin->ProcessingSettings().gain_window, YProcessingSettings().gain_window);
+    EXPECT_FALSE(plugin->ProcessingSettings().gain_listening);
 }
 
 TEST_F(Levels, SetTellsWhenTheHostPlaysOnlySilence) {

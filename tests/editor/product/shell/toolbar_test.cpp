@@ -302,7 +302,7 @@ TEST_F(Toolbar, SetForAllPresetsPassesOverADamagedOneAndTellsOfTheFilesCopy) {
     Click("SetAGC");
     Hold(0);
     ASSERT_TRUE(Find<YButton>("AGC").IsSwitched());
-    EXPECT_EQ(plugin->ProcessingSettings().gain_window, YProcessingSettings().gain_window);
+    EXPECT_FALSE(plugin->ProcessingSettings().gain_listening);
     Click(At(Find("AGC"), {8, 8}));
     ASSERT_EQ(Stored("AGC"), "0");
     EXPECT_FALSE(plugin->Presets().LoadPresetByIndex(0));
