@@ -586,7 +586,10 @@ TEST_F(Hosting, AForkedWorkerWithAnEditorOfItsOwnLeavesItsParentsAlone) {
             plugin.reset();
             plugin = MakeProbe(Format::VST2);
             const int paints = Seen().paints;
-            return plugin->OpenEditor(0) && Eventually([&] { return Seen().paints > paints; });
+            // Of a window that goes while openbox takes it in, the frame may stay, over all others.
+            const auto managed = [] { return XDesktop::Run("xprop -root _NET_CLIENT_LIST"); };
+            const std::string before = managed();
+            return plugin->OpenEditor(0) && Eventually([&] { return Seen().paints > paints && managed() != before; });
         }));
         EXPECT_EQ(EditorsDrawer(), drawer);
         Rest();

@@ -411,6 +411,10 @@ YString Journey::Raise(const YString& button) {
     return Raise([&] { Click(button); });
 }
 
+void Journey::WaitForFiles(int count) {
+    WaitFor("the files", [&] { return Ask<YListBox>("FileList", std::mem_fn(&YListBox::Count)) >= count; });
+}
+
 // While it collects, the green area of the output is hidden. The host stands still between the clicks, so that the
 // analysis holds the recording once and nothing else, however long a busy machine takes.
 void Journey::Analyse(Large button, const std::vector<float>& recording) {

@@ -114,6 +114,7 @@ protected:
     void Leave(const YString& window_id, const std::string& key);  // with it, and waits until the window has gone
     YString Raise(const std::function<void()>& open);  // the window that this opens, once it has the keyboard
     YString Raise(const YString& button);
+    void WaitForFiles(int count = 1);  // so many in a file dialog; the disk answers late
     void Analyse(Large button, const std::vector<float>& recording);
 
     // Behind the open editor, to read what neither screen nor host is told.

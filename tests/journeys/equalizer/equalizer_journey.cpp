@@ -146,7 +146,7 @@ double EqualizerJourney::TeachTheFirstMultiParameter() {
 
 void EqualizerJourney::ChooseFile(const YString& button, int row) {
     const YString dialog = Raise(button);
-    WaitFor("the files", [&] { return Ask<YListBox>("FileList", std::mem_fn(&YListBox::Count)) > row; });
+    WaitForFiles(row + 1);
     Click(AtItem("FileList", row));
     Leave(dialog, "Return");
 }

@@ -28,6 +28,7 @@ TEST_P(SoundJourney, AWorkstationsFileIsMatchedAtALowSampleRate) {
 
     Analyse(kTarget, noise);
     const YString dialog = Raise("analyse_analyse");
+    WaitForFiles();
     Type("source.wav");
     Leave(dialog, "Return");
     WaitFor("the analysis", [&] { return !HasDialog() && IsEnabled("SaveSourceAnalysis"); });

@@ -162,6 +162,7 @@ TEST_F(ShapeJourney, ARecordingGivesItsPitchAndHarmonicsWhereTheMarkIs) {
     WaitFor("the folder", [&] {
         return Ask<YFileSelector>("fileselector", std::mem_fn(&YFileSelector::GetDirectory)).UTF8() == home / "Music";
     });
+    WaitForFiles();
     User("key Tab key Tab key Down");
     Leave(dialog, "Return");
     expect_analysed(220, "0.8");

@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "base/core/threads/gui_thread.h"
+#include "support/eventually.h"
 
 namespace {
 
@@ -277,8 +278,10 @@ TEST_F(Events, ComeFromManyThreadsWhileTargetsComeAndGo) {
     stop = true;
     tick.join();
     guests.join();
-    YEventProcessor::ProcessPostedEvents();
-    EXPECT_EQ(heard, 6000);
+    EXPECT_TRUE(Eventually([&] {  // one call takes 25 ms at most
+        YEventProcessor::ProcessPostedEvents();
+        return heard == 6000;
+    }));
 }
 
 }  // namespace

@@ -58,7 +58,7 @@ TEST_F(FileQuestion, ADeadMountHoldsUpOneThreadAndNobodyElse) {
     for (const YString& path : {YString("/"), YString("/nas2"), YString()}) {
         EXPECT_TRUE(Eventually([&] { return YFileQuestion::AskSoon(path, [] { return 1; }) == 1; })) << path.UTF8();
     }
-    EXPECT_FALSE(YFileQuestion::AskSoon("/nas", [] { return 1; }));
+    EXPECT_FALSE(YFileQuestion::AskSoon("/nas/music", [] { return 1; }));
     EXPECT_EQ(answers, 0);
     Revive();
     EXPECT_TRUE(Eventually([&] { return answers == 1000; }));

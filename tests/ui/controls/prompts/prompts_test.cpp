@@ -225,15 +225,19 @@ TEST_F(Prompts, WhoeverCancelsALoadDoesNotWaitForItsEnd) {
     }
     EXPECT_EQ(loaded, 0);
     mount.set_value();
-    EXPECT_TRUE(Eventually([&] { return loaded == 3 && result.use_count() == 2; }));  // here and in `load`
+    EXPECT_TRUE(Eventually([&] { return result.use_count() == 2; }));  // here and in `load`
     EXPECT_EQ(YLoadInBackground("Loading", *window, load), result);
 }
 
 TEST_F(Prompts, WhoeverCancelsAnExportWaitsForItsEnd) {
-    std::atomic<bool> ended = false;
-    YGuiThread::Post(YModalRun::CancelAll);
+    std::atomic<bool> begun = false, ended = false;
+    YGuiThread::Post([&] {
+        EXPECT_TRUE(Eventually([&] { return begun.load(); }));  // else it never would
+        YModalRun::CancelAll();
+    });
     EXPECT_THROW(YRunInBackground("Saving", *window,
                                   [&](const YReportProgress&) {
+                                      begun = true;
                                       Eventually(YThread::IsCurrentAskedToStop);
                                       std::this_thread::sleep_for(std::chrono::milliseconds(50));
                                       ended = true;

@@ -577,7 +577,10 @@ TEST_F(FileDialog, ACancelledSaveFreesTheUserAtOnceAndLeavesTheOldFile) {
         file.WriteString("new");
     };
     CancelProgress();
-    Then([&] { Click(dynamic_cast<YMessageDialogWindow&>(*TopWindow()).GetButton(kYes)); });
+    Then([&] {
+        EXPECT_TRUE(Eventually([&] { return OnDisk().size() == 2; }));  // else it would never begin
+        Click(dynamic_cast<YMessageDialogWindow&>(*TopWindow()).GetButton(kYes));
+    });
     EXPECT_THROW(YSaveChosenFile(window, disk.Name("analysis"), write), YException);
     EXPECT_THAT(OnDisk(), testing::SizeIs(2));  // it is still at it
     mount.set_value();
