@@ -27,8 +27,9 @@ constexpr int kColumnWidth = 90;
 YSurroundSettingsWindow::YSurroundSettingsWindow(YControl& owner, YAudioPlugin& plugin)
     : YWindow(&owner, "SurroundSettings", YTranslate("Surround settings")) {
     flags.save_values = false;
-    SetHelp(YTranslate("<name>Surround settings</name> choose which channels are processed in the surround mode; the "
-                       "others pass unchanged. The columns tell which speaker a channel feeds in the usual layouts."));
+    SetHelp(YTranslate(
+        "<name>Surround settings</name> choose which channels are processed in the surround mode; the others pass "
+        "unchanged but for AGC and limiter. The columns tell which speaker a channel feeds in the usual layouts."));
     YPanel& panel = Add<YPanel>("EnabledChannels", true);
     SetClientControl(&panel);
     panel.flags.use_parent_help = true;
