@@ -92,7 +92,8 @@ void YAnalyzerSettings::Store(const YStoreContext& context) {
     }
     YStoreFlag(context, "ComparisonEnable", ComparisonEnable, false);
     if (!context.store) YStoreAlways(context, "ShowComparison", ComparisonEnable);  // as it was once called
-    if (ComparisonEnable) {
+    const bool exists = context.store ? comparison != YSpectrum{} : context.item->HasSubItem("Comparison");
+    if (ComparisonEnable || exists) {  // a hidden one is kept, too
         const auto stored = YSubContext(context, "Comparison");
         YStoreSpectrum(comparison, stored);
         comparison_style.Store(stored);

@@ -74,9 +74,10 @@ std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YS
     }
 
     // Beyond the user's range nothing is wanted.
+    const auto [bottom, top] = std::minmax(settings.AdaptionFrequencyMin, settings.AdaptionFrequencyMax);
     int32_t first = 0, end = kYSpectrumPoints;
-    while (first < end && axis[first] < settings.AdaptionFrequencyMin) curve[first++] = 0;
-    while (first < end && axis[end - 1] > settings.AdaptionFrequencyMax) curve[--end] = 0;
+    while (first < end && axis[first] < bottom) curve[first++] = 0;
+    while (first < end && axis[end - 1] > top) curve[--end] = 0;
     if (settings.NeverAmplify) {
         const float highest = *std::max_element(curve.begin(), curve.end());
         for (float& value : curve) value -= highest;
@@ -85,7 +86,7 @@ std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YS
     const std::span range(curve.begin() + first, curve.begin() + end);
     float extreme = 0;
     for (const float value : range) extreme = std::max(extreme, std::fabs(value));
-    if (extreme == 0) return curve;
+    if (extreme == 0) return std::nullopt;
     for (float& value : range) {
         value = std::copysign(static_cast<float>(extreme * transformation(std::fabs(value) / extreme)), value);
     }

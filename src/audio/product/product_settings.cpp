@@ -40,6 +40,7 @@ void YProductSettings::Store(const YStoreContext& context) {
         transformation.Store(YSubContext(context, "VeltrimEnvelope"));
     }
     areas.Store(YSubContext(context, "Areas"));
+    if (!context.store) drawn_source.MinY = -180;  // the analyzer's lowest level: no curve is cut
     drawn_source.Store(YSubContext(context, "SourceAnalysisEnvelope"));
 }
 

@@ -204,12 +204,17 @@ YString YGetPresetID(const YXMLItem& preset, const YPresetList& list) {
 
 // Compared whole, since a name may hold the separator.
 std::vector<int32_t> YFindPresets(const YPresetList& list, const YString& id) {
-    std::vector<int32_t> positions;
+    std::vector<int32_t> positions, others;
     if (id.IsEmpty()) return positions;
     for (int32_t i = 0; i < std::ssize(list); ++i) {
         const YString its_id = YIsNamedPreset(*list[i]) ? PathOf(*list[i]) : "~" + YString::FromInt(i);
-        if (YCompareNoCase(its_id, id) == 0) positions.push_back(i);
+        if (its_id == id) {
+            positions.push_back(i);
+        } else if (YCompareNoCase(its_id, id) == 0) {
+            others.push_back(i);
+        }
     }
+    positions.insert(positions.end(), others.begin(), others.end());
     return positions;
 }
 

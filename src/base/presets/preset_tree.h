@@ -38,7 +38,7 @@ YPresetList YCollectPresets(const YXMLItem& root, bool exclude_randomizer = true
 // What a project remembers of a preset: its folders' names and its own, joined by "~". A nameless one has "~" and its
 // position in the list.
 YString YGetPresetID(const YXMLItem& preset, const YPresetList& list);
-// The positions of all presets with that identifier, in any case of letters.
+// The positions of all presets with that identifier, in any case of letters; those spelled the same come first.
 std::vector<int32_t> YFindPresets(const YPresetList& list, const YString& id);
 
 bool YIsPlainNamedPreset(const YXMLItem& preset);

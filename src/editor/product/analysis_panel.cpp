@@ -194,12 +194,8 @@ void YAnalysisPanel::OnFileClick() {
     if (path && alive) AnalyseAudioFile(Recording::Source, *path);
 }
 
-// The curve is drawn over the analyzer's levels.
 void YAnalysisPanel::OnDrawClick() {
     if (IsDrawing()) return effect_.UseDrawnSource();
-    settings_.drawn_source.MinY = settings_.analyzer.ResolutiondB;
-    settings_.drawn_source.MaxY = 0;
-    OnSync.Raise({});
     effect_.StartDrawing();
 }
 
@@ -222,7 +218,7 @@ void YAnalysisPanel::OnSaveSourceAnalysisClick() {
 std::optional<YString> YAnalysisPanel::AskForAnalysisFile(bool save, const YString& title) {
     const YWeak alive(this);
     const YFileFilters filters = YMakeFileFilters(YTranslate("Source analysis files"), "VeltrimComparison");
-    const YString folder = YFile::CombinePath(YGetUserDataPath(YGetProductName()), "Comparisons");
+    const YString folder = YGetUserDataPath(YFile::CombinePath(YGetProductName(), "Comparisons"));
     const auto path = YFileDialog("SourceAnalysis", save, title, &filters, folder).Ask(this);
     return alive ? path : std::nullopt;
 }

@@ -227,11 +227,13 @@ void YProductEditor::ShowState() {
         if (std::exchange(graph->visible, visible) != visible) graph->RequestPaint();
     };
     equalizer_graphs_->SetVisible(!collecting && !drawing);
+    if (drawing) settings_.drawn_source.MinY = settings_.analyzer.ResolutiondB;  // drawn over its levels
     if (const double floor = settings_.drawn_source.MinY; std::exchange(drawing_graph_.fill_base, floor) != floor) {
         drawing_graph_.SetEnvelope(&settings_.drawn_source);
     }
-    drawing_graph_.enabled = drawing;
     show(&drawing_graph_, drawing);
+    // A grid of its own comes and goes with it.
+    if (std::exchange(drawing_graph_.enabled, drawing) != drawing) drawing_graph_.UpdateAxisRenderers();
     show(output_, !collecting && !drawing);
     show(target_, !collecting && known_.target.defined);
     show(source_, !collecting && !drawing && known_.source.defined);

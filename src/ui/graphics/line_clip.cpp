@@ -45,5 +45,6 @@ bool YClipLineD(const YRect& clip, YPointF& a, YPointF& b) {
     const YPointF low = YPointF::From(clip.TopLeft()), high = YPointF::From(clip.BottomRight());
     if (!Clip<double>(low, high, a, b) || !IsFinite(a) || !IsFinite(b)) return false;
     for (YPointF* end : {&a, &b}) end->x = std::clamp(end->x, low.x, high.x);  // huge numbers round far off
+    if (a.x > b.x) std::swap(a, b);  // rounding can turn them round at a corner
     return true;
 }

@@ -31,11 +31,11 @@ TEST(Matching, WantsWhatItsSettingsAllow) {
         {"boost", dull, flat, YMatchingGoal::Equalize, {}, all, 0, 0, kStep, kStep},
         {"cut", flat, dull, YMatchingGoal::Equalize, {}, all, 0, 0, -kStep, -kStep},
         {"no boost", dull, flat, YMatchingGoal::Equalize, {.NeverAmplify = true}, all, -kStep, -kStep, 0, 0},
-        {"range",
+        {"range",  // either way round
          dull,
          flat,
          YMatchingGoal::Equalize,
-         {.AdaptionFrequencyMin = 700, .AdaptionFrequencyMax = 1000},
+         {.AdaptionFrequencyMin = 1000, .AdaptionFrequencyMax = 700},
          all,
          0,
          0,

@@ -30,14 +30,16 @@ TEST(ProductSettings, ComeBackFromTheProject) {
     settings.analyzer.FFTSizePow = 15;
     settings.analyzer.AnalyzerChannelMode = YSpectralAnalyzerChannelMode::Right;
     settings.analyzer.Processors[2].style.Color = YColor::FromRGB(1, 2, 3, 4);
-    settings.analyzer.ComparisonEnable = true;
-    settings.analyzer.comparison.fill(0.5f);
+    settings.analyzer.comparison.fill(0.5f);  // hidden
     settings.areas.areas.push_back({.name = "Bass", .minimum = 1.5, .maximum = 2.3, .row = 2, .height = 3});
+    settings.drawn_source.points[1].y = -150;  // with another resolution than there is now
+    loaded.drawn_source.MinY = -60;
     YXMLItem item("settings");
     settings.Store(YStoreContext::Saving(item));
     EXPECT_EQ(item.FindSubItem("SourceAnalysis"), nullptr);
     loaded.Store(YStoreContext::Loading(item));
     EXPECT_EQ(loaded.target.spectrum, settings.target.spectrum);
+    EXPECT_EQ(loaded.analyzer.comparison, settings.analyzer.comparison);
     EXPECT_FALSE(loaded.source.defined);
     YXMLItem again("settings");
     loaded.Store(YStoreContext::Saving(again));

@@ -90,6 +90,17 @@ TEST_F(Manager, ReplacesTheVeryPresetThatWasLoaded) {
     EXPECT_EQ(loaded.GetAttribute("SharedAttribute0").Narrow(), "s");
 }
 
+TEST_F(Manager, AProjectFindsItsPresetBesideOneThatOnlyDiffersInCase) {
+    Store(R"(<p><preset name="Bass" N="1"/><preset name="bass" N="2"/></p>)");
+    YPresetInfo stored{"bass", "bass"};
+    YPresetManager opened{"Test",
+                          {.store = [&](YXMLItem& settings) { return Save(settings); },
+                           .load = [&](YXMLItem& settings) { return Load(settings); },
+                           .current = &stored}};
+    opened.LoadNextPreset(0);
+    EXPECT_EQ(number, 2);
+}
+
 TEST_F(Manager, BreedsFromTheRandomizersFoldersByTheirWeights) {
     Store(R"(<p><preset name="ordinary" N="9"/><Directory Name="Randomizer">
         <Directory Name="often" Probability="900" Merge="0" SharedAttribute0="s">

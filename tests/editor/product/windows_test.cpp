@@ -141,6 +141,19 @@ TEST_F(EditorWindows, OnlyTheDrawnCurveTakesThePointerWhileDrawing) {
     EXPECT_EQ(Settings().drawn_source.points.size(), 5u);
 }
 
+TEST_F(EditorWindows, TheDrawnCurvesGridGoesWithIt) {
+    const auto before = effect.CopySettings();
+    YEditedSettings edited = before;
+    edited.drawn_source.OverrideUnitsX = 6;
+    effect.ChangeSettings(before, edited);
+    Tick();
+    for (const bool drawing : {false, true, false}) {
+        EXPECT_EQ(Viewer().x_axis.override_renderer != nullptr, drawing);
+        Click("DrawSourceAnalysis");
+        Tick();
+    }
+}
+
 // What a window has kept of its last use, by another instance for instance, never reaches the project.
 TEST_F(EditorWindows, OpeningThemAgainLeavesTheProjectAlone) {
     const auto project = Save();

@@ -18,6 +18,7 @@ public:
     static const YCharFilter IntegerHexaFilter;
     static const YCharFilter FloatFilter;
     static const YCharFilter FrequencyFilter;
+    static const YCharFilter ValueFilter;  // in any units, or by name
 
     constexpr bool Accept(char16_t character) const {
         return classes_ & Symbols || (character < 128 && accepted_[character / 64] >> (character % 64) & 1);
@@ -46,3 +47,4 @@ inline constexpr YCharFilter YCharFilter::IntegerFilter{Digits, "09--"};
 inline constexpr YCharFilter YCharFilter::IntegerHexaFilter{Digits | HexLetters, "09AFaf"};
 inline constexpr YCharFilter YCharFilter::FloatFilter{Digits | Punctuation, "09-."};
 inline constexpr YCharFilter YCharFilter::FrequencyFilter{Digits | Punctuation, "09-.KKkk"};
+inline constexpr YCharFilter YCharFilter::ValueFilter{Letters | Digits | Punctuation | Symbols, ""};

@@ -54,6 +54,7 @@ bool YGuiLoop::HasNoThreadWork() const {
 
 // Nobody joins it: the library is never unloaded.
 void YGuiLoop::RunThread() {
+    YSystemThread::SetPriority(0, YThreadPriority::Normal);  // whatever the thread had that started this one
     thread_ = std::this_thread::get_id();
     for (;;) {
         RunUntil([this] {

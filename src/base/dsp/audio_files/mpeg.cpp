@@ -1,3 +1,4 @@
+#define MPG123_ENUM_API  // hosts may bring an older library along
 #include <mpg123.h>
 
 #include <memory>
@@ -22,6 +23,7 @@ off_t RefuseToSeek(void*, off_t, int) { return -1; }
 
 // Channels and rate stay as they are in the file; null when there is no audio in it. Tags are skipped.
 Decoder Open(YMPEGInput& input, YSampleFormat& format, double& sample_rate) {
+    [[maybe_unused]] static const int initialized = mpg123_init();  // older libraries need it
     Decoder decoder(mpg123_new(nullptr, nullptr));
     if (!decoder) return nullptr;
     // With a buffer it can look ahead for the length of free-format frames.
@@ -83,5 +85,6 @@ void YAudioSampleBuffer::LoadMPEG(YStream& stream) {
         // the next frame; before, it would find some in everything.
         if (Length() > sample_rate / 4) mpg123_param(decoder.get(), MPG123_RESYNC_LIMIT, -1, 0);
     } while (status == MPG123_OK || status == MPG123_NEW_FORMAT);
-    if (Length() == 0 && status != MPG123_DONE) YThrowInvalidAudioFile("Error decompressing MPEG stream.");
+    const bool is_mpeg = status == MPG123_DONE || Length() > sample_rate / 4;
+    if (!is_mpeg) YThrowInvalidAudioFile("Error decompressing MPEG stream.");
 }

@@ -5,11 +5,26 @@
 
 #include "base/dsp/audio_files/audio_file.h"
 
+namespace {
+
+// The decoder finds frames in these files, too, and the analysis would be one of noise.
+[[noreturn]] void ThrowOtherFormat() { YThrowInvalidAudioFile("This is not an MP3 file, whatever its name says."); }
+
+// An MP4 or M4A file, plain AAC, whose frames are marked as MPEG audio without a layer, or AIFF.
+bool IsOtherFormat(std::string_view head) {
+    const bool is_aac = head[0] == '\xFF' && (head[1] & 0xF6) == 0xF0;
+    return is_aac || head.substr(4) == "ftyp" || head.starts_with("FORM");
+}
+
+}  // namespace
+
 YMPEGInput::YMPEGInput(YStream& stream) : stream_(stream) {
     const int64_t start = stream.GetPosition();
-    char letters[4] = {};
-    stream.Read(letters, 4);
+    char letters[8] = {};
+    stream.Read(letters, 8);
+    if (IsOtherFormat({letters, 8})) ThrowOtherFormat();
     const std::string_view head(letters, 4);
+    stream.Seek(start + 4);
     if (head == std::string_view("\0\0\1\xBA", 4)) {
         is_program_stream_ = true;
         if (!FindAudioPacket()) YThrowInvalidAudioFile("MPEG stream header error.");
@@ -38,7 +53,14 @@ void YMPEGInput::FindWaveData() {
             YThrowInvalidAudioFile("Invalid MPEG header in WAVe file.");
         }
         left_ = chunk.size;
-        if (std::string_view(chunk.identifier, 4) == "data") return;
+        const std::string_view identifier(chunk.identifier, 4);
+        if (identifier == "data") return;
+        if (identifier == "fmt " && left_ >= 2) {
+            constexpr uint16_t kLayersOneAndTwo = 0x50, kLayerThree = 0x55;
+            uint16_t format = 0;
+            left_ -= stream_.Read(&format, sizeof format);
+            if (format != kLayersOneAndTwo && format != kLayerThree) ThrowOtherFormat();
+        }
         stream_.Seek(left_ + left_ % 2, YStream::kFromCurrent);
     }
 }

@@ -112,7 +112,11 @@ void YEnvelopeComputer::LaySmoothStretches(const YEnvelope& envelope) {
         } else if (next.count > 0) {
             end = next.segments[0].GetSlopeAfter(to.x);
         }
-        stretches_[i].Append(Segment::Cubic(from.x, from.y, start, to.x, to.y, end));
+        // A neighbour that ends upright would lead this one out of the graph, by more than its height when it is steeper
+        // than this. It counts as level then, as beside a jump.
+        const double steepest = 7 * (envelope.MaxY - envelope.MinY) / (to.x - from.x);
+        const auto joined = [&](double slope) { return std::fabs(slope) <= steepest ? slope : 0; };
+        stretches_[i].Append(Segment::Cubic(from.x, from.y, joined(start), to.x, to.y, joined(end)));
     }
 }
 

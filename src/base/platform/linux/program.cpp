@@ -37,8 +37,17 @@ void WaitAside(pid_t process, std::function<void()> on_refusal) {
     }
 }
 
-// The program's own `environ`: a library that a host loads with RTLD_DEEPBIND sees another one, which is empty.
-char** Environment() { return *static_cast<char***>(dlsym(dlopen(nullptr, RTLD_LAZY), "environ")); }
+// The program's own `environ`, which may be null: a library that a host loads with RTLD_DEEPBIND sees another one, which
+// is empty. Other programs would fail with the libraries that some hosts bring along.
+std::vector<char*> EnvironmentForOthers() {
+    std::vector<char*> entries;
+    char** entry = *static_cast<char***>(dlsym(dlopen(nullptr, RTLD_LAZY), "environ"));
+    for (; entry && *entry; ++entry) {
+        if (!std::string_view(*entry).starts_with("LD_LIBRARY_PATH=")) entries.push_back(*entry);
+    }
+    entries.push_back(nullptr);
+    return entries;
+}
 
 // `start` is posix_spawn, or posix_spawnp for a name that is searched like a command. Unlike exec's search, neither
 // feeds a text file to the shell.
@@ -64,7 +73,7 @@ std::optional<int> Run(decltype(&posix_spawn) start, const std::string& path, co
     posix_spawnattr_setsigdefault(&attributes, &signals);
 
     pid_t process = 0;
-    errno = start(&process, path.c_str(), &actions, &attributes, vector.data(), Environment());
+    errno = start(&process, path.c_str(), &actions, &attributes, vector.data(), EnvironmentForOthers().data());
     const bool started = YSystemError::Keep(errno == 0);
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&actions);

@@ -16,7 +16,7 @@ public:
     }
 
     bool SetDefault() override { return SetValue(multi_.GetOptions().DefaultValue); }
-    const YCharFilter& GetCharFilter() const override { return YCharFilter::AllFilter; }
+    const YCharFilter& GetCharFilter() const override { return YCharFilter::ValueFilter; }
 
 private:
     YString Format(double value) const override { return multi_.FormatValue(value); }

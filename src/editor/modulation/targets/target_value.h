@@ -13,7 +13,7 @@ public:
     YTargetValue(YValueBinding<double> variable, double usual, YHostParameters& plugin,
                  std::function<int32_t()> parameter);
 
-    const YCharFilter& GetCharFilter() const override { return YCharFilter::AllFilter; }
+    const YCharFilter& GetCharFilter() const override { return YCharFilter::ValueFilter; }
 
 private:
     YString Format(double value) const override;

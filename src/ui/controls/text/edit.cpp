@@ -82,7 +82,8 @@ void YEdit::SetMaxLength(int32_t length) {
 void YEdit::SetFilter(const YCharFilter* filter) { filter_ = filter ? filter : &YCharFilter::AllFilter; }
 
 char16_t YEdit::AsTyped(char16_t character) const {
-    const bool is_decimal = filter_ == &YCharFilter::FloatFilter || filter_ == &YCharFilter::FrequencyFilter;
+    const bool is_decimal = filter_ == &YCharFilter::FloatFilter || filter_ == &YCharFilter::FrequencyFilter ||
+                            filter_ == &YCharFilter::ValueFilter;
     const bool is_number = is_decimal || filter_ == &YCharFilter::IntegerFilter;
     // Many keypads have a comma for their decimal key.
     if (is_decimal && character == u',') return u'.';

@@ -80,7 +80,6 @@ YStyleWizard::YStyleWizard(YWindows& windows) : YWizardWindow("StyleWizard", {})
     FillEditorModePage(Page(kEditorMode));
     ShowText(Page(kTips), "Tips", YWizardTips());
 
-    YEnsureWindowFitsTheScreen(windows_, *this, false, {});
     YBuildStyleSettings(windows_, settings_);
     ShowSettings();
     windows_.OnStyleChange.AddHandler<&YStyleWizard::FillColorSchemes>(*this);

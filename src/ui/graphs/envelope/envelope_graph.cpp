@@ -38,8 +38,8 @@ void YEnvelopeGraph::SetEnvelope(YEnvelope* envelope) {
 void YEnvelopeGraph::UpdateAxisRenderers() {
     if (!Editor()) return;
     units_shown_in_ = Editor();
-    ShowUnits(Editor()->x_axis, x_units_, envelope_->OverrideUnitsX);
-    ShowUnits(Editor()->y_axis, y_units_, envelope_->OverrideUnitsY);
+    ShowUnits(Editor()->x_axis, x_units_, visible ? envelope_->OverrideUnitsX : 0);
+    ShowUnits(Editor()->y_axis, y_units_, visible ? envelope_->OverrideUnitsY : 0);
 }
 
 YEnvelopeGraph::Indices YEnvelopeGraph::GetSelection() const {

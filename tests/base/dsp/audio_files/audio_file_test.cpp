@@ -174,7 +174,7 @@ TEST_F(AudioFile, FindsMPEGAudioInItsWrapping) {
         program += std::string("\0\0\1\xC1\0\3\x0F\xFF\xFB", 9);  // another audio stream
     }
     const std::string wrapped[] = {
-        "RIFF" + size(0, 4, false) + "WAVEfmt " + size(3, 4, false) + "abc" + '\0' + "data" +
+        "RIFF" + size(0, 4, false) + "WAVEfmt " + size(3, 4, false) + std::string("U\0c\0", 4) + "data" +
             size(mpeg.size(), 4, false) + mpeg + "LIST, and more that is no audio",
         "INFO" + size(5, 4, true) + "12345" + mpeg,
         program,
@@ -363,8 +363,12 @@ TEST_F(AudioFile, ReadsAnMP3BeyondItsDamagedSpots) {
     EXPECT_EQ(joined.sample_rate, 44100);
     EXPECT_NEAR(joined.Length(), 2 * length, 0.2 * 44100);
 
-    folder.Store("wave.mp3", folder.Stored("tones.wav"));
-    EXPECT_NE(FailureOfLoading("wave.mp3"), "");
+    Run("sox -V1 tones.wav tones.aiff");
+    for (const char* other : {"tones.wav", "tones.aiff"}) {
+        folder.Store("other.mp3", folder.Stored(other));
+        EXPECT_EQ(FailureOfLoading("other.mp3"),
+                  "Invalid file contents. This is not an MP3 file, whatever its name says.");
+    }
 }
 
 TEST_F(AudioFile, AMPEGPacketThatIsShorterThanItsHeaderEndsTheStream) {

@@ -78,7 +78,7 @@ TEST(Envelope, SmoothedCornersJoinWithoutAJump) {
 
 // Shapes that jump have no slope that a smooth curve could take over.
 TEST(Envelope, ASmoothCurveBesideJumpsStaysInSight) {
-    for (const Type type : {Type::Stairs, Type::Pulses, Type::Saw}) {
+    for (const Type type : {Type::Stairs, Type::Pulses, Type::Saw, Type::Exponential}) {
         YEnvelope envelope;
         envelope.points = {{.c = 0.25, .type = type},
                            {.x = 0.4, .y = 1, .type = Type::SmoothSegments},

@@ -50,6 +50,12 @@ TEST_F(Programs, RunInTheirFolderWithTheirArguments) {
     EXPECT_EQ(std::filesystem::current_path(), here);
 }
 
+TEST_F(Programs, DoWithoutTheHostsOwnLibraries) {
+    const EnvironmentSetting libraries("LD_LIBRARY_PATH", folder_.path);
+    StoreProgram("check", "#!/bin/sh\nexit ${LD_LIBRARY_PATH:+1}\n");
+    EXPECT_EQ(YFile::Execute(folder_.Name("check"), {}, {}, true), 0);
+}
+
 TEST_F(Programs, LeaveNoTraceInTheHost) {
     StoreProgram("brief", "#!/bin/sh\necho $$ > number\nmv number opened\n");
     EXPECT_EQ(YFile::Execute(folder_.Name("brief"), {}, folder_.Name()), 0);

@@ -68,6 +68,9 @@ TEST(LineClip, CutsWithTheLeftEndFirstAndTruncates) {
 
     YPointF c{0, 0}, d{9, 9};
     EXPECT_FALSE(YClipLineD({4, 4, 4, 8}, c, d));
+    c = {161, 483}, d = {936, 996};  // touches a corner, where rounding could turn it round
+    ASSERT_TRUE(YClipLineD({0, 2, 621, 483}, c, d));
+    EXPECT_LE(c.x, d.x);
 }
 
 TEST(Lines, ShareTheCoverageBetweenTwoPixels) {
