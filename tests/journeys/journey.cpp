@@ -415,6 +415,13 @@ void Journey::WaitForFiles(int count) {
     WaitFor("the files", [&] { return Ask<YListBox>("FileList", std::mem_fn(&YListBox::Count)) >= count; });
 }
 
+void Journey::ChooseFile(const YString& button, int row) {
+    const YString dialog = Raise(button);
+    WaitForFiles(row + 1);
+    Click(AtItem("FileList", row));
+    Leave(dialog, "Return");
+}
+
 // While it collects, the green area of the output is hidden. The host stands still between the clicks, so that the
 // analysis holds the recording once and nothing else, however long a busy machine takes.
 void Journey::Analyse(Large button, const std::vector<float>& recording) {

@@ -115,6 +115,7 @@ protected:
     YString Raise(const std::function<void()>& open);  // the window that this opens, once it has the keyboard
     YString Raise(const YString& button);
     void WaitForFiles(int count = 1);  // so many in a file dialog; the disk answers late
+    void ChooseFile(const YString& button, int row = 0);
     void Analyse(Large button, const std::vector<float>& recording);
 
     // Behind the open editor, to read what neither screen nor host is told.

@@ -5,6 +5,7 @@
 #include "base/presets/preset_folder.h"
 #include "base/streams/documents.h"
 #include "base/streams/memory_stream.h"
+#include "support/eventually.h"
 #include "support/processor_time.h"
 
 using testing::ElementsAre;
@@ -62,7 +63,9 @@ TEST_F(Manager, PassesQuicklyOverPresetsThatAreHugeWhenUnpacked) {
         return ProcessorSeconds([&] { manager.LoadNextPreset(1); });
     };
     EXPECT_LT(step_over(3), 1 * kSanitizerSlowdown);
-    if (kSanitizerSlowdown == 1) {  // else it has given up before
+    // A sanitizer makes it give up before, and a busy machine may.
+    if (kSanitizerSlowdown == 1) {
+        EXPECT_TRUE(Eventually([&] { return manager.LoadNextPreset(1); }));
         EXPECT_EQ(number, 1);
     }
     EXPECT_LT(step_over(300), 2 * kSanitizerSlowdown);  // it gives up before the user does

@@ -44,6 +44,7 @@ TEST_F(FileJourney, AFileIsPickedByKeysPresetsAreExportedAndEachKindKeepsItsFold
     WriteWav(home / "Music/plain.wav", {Plain()}, kRate);
     const YString audio = Raise("analyse_analyse");
     GoTo(home / "Music");
+    WaitForFiles(2);
     User("key Tab key Tab key Down");
     Photograph("file-dialog");
     Leave(audio, "Return");

@@ -144,13 +144,6 @@ double EqualizerJourney::TeachTheFirstMultiParameter() {
     return start;
 }
 
-void EqualizerJourney::ChooseFile(const YString& button, int row) {
-    const YString dialog = Raise(button);
-    WaitForFiles(row + 1);
-    Click(AtItem("FileList", row));
-    Leave(dialog, "Return");
-}
-
 std::string EqualizerJourney::Record(const std::string& name, const std::vector<float>& samples) {
     WriteWav(home / name, {samples}, kRate);
     return home / name;

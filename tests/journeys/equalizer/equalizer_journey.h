@@ -36,7 +36,6 @@ protected:
     YString OpenBandWindow(int band);
     YString OpenAreasWindow();
     double TeachTheFirstMultiParameter();  // Gain 6, from this value upwards
-    void ChooseFile(const YString& button, int row = 0);
     std::string Record(const std::string& name, const std::vector<float>& samples);
     void RecordSomethingEndless();  // "endless.wav", in a project where its analysis takes long
 };

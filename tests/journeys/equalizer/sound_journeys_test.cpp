@@ -27,10 +27,7 @@ TEST_P(SoundJourney, AWorkstationsFileIsMatchedAtALowSampleRate) {
     Open();
 
     Analyse(kTarget, noise);
-    const YString dialog = Raise("analyse_analyse");
-    WaitForFiles();
-    Type("source.wav");
-    Leave(dialog, "Return");
+    ChooseFile("analyse_analyse");
     WaitFor("the analysis", [&] { return !HasDialog() && IsEnabled("SaveSourceAnalysis"); });
     Click(At(kEqualize));
     WaitFor("the bands", [&] { return Value("Enable 1") == 1; });

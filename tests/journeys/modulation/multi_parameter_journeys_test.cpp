@@ -75,7 +75,7 @@ TEST_F(MultiParameterJourney, ALearnedNoteSetsAParameterToWhatWasTypedInItsUnits
     }));
     Click(AtItem("ParameterSelector_list", 1));
     Leave("ParameterSelector", "Return");
-    Enter("Values_MaxValue", "1 kHz");
+    Enter("Values_MaxValue", "1,2 kHz");
     Click("Values_Mode");
     Choose("On/Off");
     Click("MIDI_Learn");
@@ -85,7 +85,7 @@ TEST_F(MultiParameterJourney, ALearnedNoteSetsAParameterToWhatWasTypedInItsUnits
     Send({0x80, 64, 0});
     EXPECT_TRUE(Soon([&] { return Frequency(6) < 21; }));
     Send({0x90, 64, 100});
-    EXPECT_TRUE(Soon([&] { return std::fabs(Frequency(6) - 1000) < 1; }));
+    EXPECT_TRUE(Soon([&] { return std::fabs(Frequency(6) - 1200) < 1; }));
 }
 
 TEST_F(MultiParameterJourney, ALearnedControllerSwitchesPresets) {

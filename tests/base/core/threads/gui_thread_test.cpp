@@ -1,6 +1,7 @@
 #include "base/core/threads/gui_thread.h"
 
 #include <gmock/gmock.h>
+#include <pthread.h>
 
 #include <atomic>
 #include <random>
@@ -38,6 +39,15 @@ TEST(GuiThread, ServesCallsThereAndHandsBackWhatTheyThrow) {
     EXPECT_FALSE(YGuiThread::IsCurrent());
     EXPECT_TRUE(YGuiThread::Ask([] { return YGuiThread::Ask(YGuiThread::IsCurrent); }));
     EXPECT_THROW(YGuiThread::Call([] { throw YException("No."); }), YException);
+}
+
+// Wherever a thread may run in real time.
+TEST(GuiThread, DoesNotRunInRealTimeLikeTheThreadThatStartsIt) {
+    std::thread([] {
+        const sched_param priority{.sched_priority = 1};
+        pthread_setschedparam(pthread_self(), SCHED_FIFO, &priority);
+        EXPECT_EQ(YGuiThread::Ask([] { return sched_getscheduler(0); }), SCHED_OTHER);
+    }).join();
 }
 
 TEST(GuiThread, ClosingAnEditorUnwindsItsRunsAndThoseAboveThem) {
