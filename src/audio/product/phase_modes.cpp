@@ -17,7 +17,7 @@ void YPhaseModes::Begin(YPhaseMode mode) {
     behind_ = 0;
 }
 
-// It keeps the old design until nobody hears it any more, and may take the new one a frame later.
+// The linear-phase filter keeps the old design until nobody hears it any more, and may take the new one a frame later.
 void YPhaseModes::FallBehind() {
     constexpr int32_t kFrames = 2048;  // from one to the next
     const auto [settling, fade] = sections_.switch_times;

@@ -19,7 +19,7 @@ public:
         YPhaseMode mode;
         const YSectionSet& direct;  // for the sections
         const YSectionSet& linear;  // for a mode without phase shift
-        double mix;                 // the share of what that has filtered
+        double mix;                 // the share of the filtered signal in that mode
     };
     void Prepare(int32_t channels, int32_t capacity);  // of the sets; allocates
     void Begin(YPhaseMode mode);                       // before the first block: there is no old sound
@@ -40,7 +40,7 @@ private:
     std::vector<YAudioFilters::Delay> delays_;  // of the unfiltered signal
     YLinearPhaseFilter linear_;                 // keeps its old mode and design while that is heard after a switch
     YOutputStage linear_stage_;                 // likewise
-    bool is_outdated_ = true;                   // there is a newer design
+    bool is_outdated_ = true;                   // there is a newer design for it
     int32_t behind_ = 0;                        // samples until it has caught up with the last switch
     YShareFade direct_share_;                   // of what the sections give in what is heard
 };

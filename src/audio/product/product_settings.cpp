@@ -19,7 +19,8 @@ void StoreAnalysis(YAnalysis& analysis, const YString& name, const YStoreContext
 
 }  // namespace
 
-YEditedSettings::YEditedSettings() : drawn_source(BandPoint::kMinX, BandPoint::kMaxX, -80, 0) {
+YEditedSettings::YEditedSettings()
+    : drawn_source(BandPoint::kMinX, BandPoint::kMaxX, YAnalyzerSettings().ResolutiondB, 0) {
     transformation.AddBoundaryPoints(0, 1);
     drawn_source.AddBoundaryPoints(-20, -40);
     drawn_source.points.insert(drawn_source.points.begin() + 1, {{.x = 2}, {.x = 3}});
@@ -32,6 +33,7 @@ YEditedSettings::YEditedSettings() : drawn_source(BandPoint::kMinX, BandPoint::k
 }
 
 void YProductSettings::Store(const YStoreContext& context) {
+    if (!context.store && !YIsPreset(*context.item)) analyzer.comparison = {};  // else the last slot's would stay
     analyzer.Store(YSubContext(context, "Analyzer"));
     StoreAnalysis(target, kTarget, context);
     StoreAnalysis(source, kSource, context);
@@ -40,8 +42,9 @@ void YProductSettings::Store(const YStoreContext& context) {
         transformation.Store(YSubContext(context, "VeltrimEnvelope"));
     }
     areas.Store(YSubContext(context, "Areas"));
-    if (!context.store) drawn_source.MinY = -180;  // the analyzer's lowest level: no curve is cut
+    drawn_source.MinY = -180;  // the analyzer's lowest level: no curve is cut
     drawn_source.Store(YSubContext(context, "SourceAnalysisEnvelope"));
+    drawn_source.MinY = analyzer.ResolutiondB;
 }
 
 // An item without settings stays empty.

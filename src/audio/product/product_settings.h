@@ -23,7 +23,7 @@ struct YEditedSettings {
 
     YMatchingSettings matching;
     YEnvelope transformation;  // of the amounts that the matching adds, from 0 to 1
-    YEnvelope drawn_source;    // a source drawn by hand: dB over log10 of the frequency
+    YEnvelope drawn_source;    // a source drawn by hand over the analyzer's levels: dB over log10 of the frequency
     YAnalyzerSettings analyzer;
     YFrequencyAreas areas;
 };

@@ -160,6 +160,7 @@ void VeltrimAudioEffectPlugin::ChangeSettings(const SettingsCopy& before, const 
         take(&YEditedSettings::drawn_source);
         take(&YEditedSettings::analyzer);
         take(&YEditedSettings::areas);
+        settings_.drawn_source.MinY = settings_.analyzer.ResolutiondB;
         TakeAnalyzerParameters(settings_.analyzer);
         ++settings_.revision;
     }

@@ -227,7 +227,6 @@ void YProductEditor::ShowState() {
         if (std::exchange(graph->visible, visible) != visible) graph->RequestPaint();
     };
     equalizer_graphs_->SetVisible(!collecting && !drawing);
-    if (drawing) settings_.drawn_source.MinY = settings_.analyzer.ResolutiondB;  // drawn over its levels
     if (const double floor = settings_.drawn_source.MinY; std::exchange(drawing_graph_.fill_base, floor) != floor) {
         drawing_graph_.SetEnvelope(&settings_.drawn_source);
     }

@@ -41,6 +41,16 @@ TEST(Matching, WantsWhatItsSettingsAllow) {
          0,
          kStep,
          0},
+        {"no boost in a range",
+         dull,
+         flat,
+         YMatchingGoal::Equalize,
+         {.AdaptionFrequencyMin = 700, .AdaptionFrequencyMax = 1000, .NeverAmplify = true},
+         all,
+         -kStep,
+         -kStep,
+         0,
+         -kStep},
         {"half", flat, dull, YMatchingGoal::Equalize, {}, half, 0, 0, -kStep / 2, -kStep / 2},
         {"room", flat, dull, YMatchingGoal::Separate, {.SpaceInMixLimit = -30}, all, -30, -30, kStep - 30, kStep - 30},
     };
@@ -56,7 +66,10 @@ TEST(Matching, WantsWhatItsSettingsAllow) {
         EXPECT_NEAR(at(900), c.at_900_hz, 0.001) << c.name;
         EXPECT_NEAR(at(5000), c.at_5_khz, 0.001) << c.name;
     }
-    EXPECT_FALSE(YComputeMatchingCurve(dull, dull, YMatchingGoal::Equalize, {}, YGaussianKernel(0), 44100, all));
+    for (const auto& [source, top] : {std::pair{dull, 20000.0}, {flat, 500.0}}) {  // alike in that range
+        EXPECT_FALSE(YComputeMatchingCurve(dull, source, YMatchingGoal::Equalize, {.AdaptionFrequencyMax = top},
+                                           YGaussianKernel(0), 44100, all));
+    }
 }
 
 }  // namespace

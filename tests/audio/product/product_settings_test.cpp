@@ -33,7 +33,6 @@ TEST(ProductSettings, ComeBackFromTheProject) {
     settings.analyzer.comparison.fill(0.5f);  // hidden
     settings.areas.areas.push_back({.name = "Bass", .minimum = 1.5, .maximum = 2.3, .row = 2, .height = 3});
     settings.drawn_source.points[1].y = -150;  // with another resolution than there is now
-    loaded.drawn_source.MinY = -60;
     YXMLItem item("settings");
     settings.Store(YStoreContext::Saving(item));
     EXPECT_EQ(item.FindSubItem("SourceAnalysis"), nullptr);
@@ -46,6 +45,11 @@ TEST(ProductSettings, ComeBackFromTheProject) {
     EXPECT_EQ(Text(again), Text(item));
     loaded.Store(YStoreContext::Saving(again));  // over the last time's, as into a preset
     EXPECT_EQ(Text(again), Text(item));
+
+    YXMLItem slot("settings");
+    YProductSettings().Store(YStoreContext::Saving(slot));
+    loaded.Store(YStoreContext::Loading(slot));
+    EXPECT_EQ(loaded.analyzer.comparison, YSpectrum{}) << "another slot's";
 }
 
 TEST(ProductSettings, OlderAndDamagedProjectsLoadInRange) {

@@ -154,6 +154,24 @@ TEST_F(EditorWindows, TheDrawnCurvesGridGoesWithIt) {
     }
 }
 
+TEST_F(EditorWindows, TheDrawnCurveKeepsToTheAnalyzersLevels) {
+    Click("DrawSourceAnalysis");
+    Tick();
+    const auto before = effect.CopySettings();
+    YEditedSettings edited = before;
+    edited.analyzer.ResolutiondB = -120;
+    edited.drawn_source.points[1].y = -110;
+    effect.ChangeSettings(before, edited);
+    Tick();
+    EXPECT_EQ(Viewer().Graphs()[0]->ranges.y.min, -120);
+
+    const auto project = Save();  // hosts may hand it back at any time
+    plugin.LoadFromChunk(project.data(), project.size());
+    Tick();
+    EXPECT_EQ(Viewer().Graphs()[0]->ranges.y.min, -120);
+    EXPECT_EQ(Settings().drawn_source.points[1].y, -110);
+}
+
 // What a window has kept of its last use, by another instance for instance, never reaches the project.
 TEST_F(EditorWindows, OpeningThemAgainLeavesTheProjectAlone) {
     const auto project = Save();

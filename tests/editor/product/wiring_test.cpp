@@ -62,7 +62,7 @@ Scientific_MaximizedSmoothing: MaximizedSmoothing
                                          {"Maximum (infinite)", "Processor3"}}) {
         graphs += Rows("@_Enable: #/Enabled\n" + style, panel, element);
     }
-    // A project has this element only while the comparison is on, so the switch adds all of it.
+    // A project without a comparison lacks this element, so the switch adds all of it.
     graphs += Rows("@_Enable: #/ #/Color #/OverrideColor #Enable\n" + style, "Comparison", "Comparison");
     const std::string others = R"(Sonogram_Opacity: Sonogram/Alpha
 Prefiltering_Depth: Prefiltering/Depth

@@ -119,6 +119,24 @@ TEST_F(StyleDialogs, TheWizardsColourSchemesGrowWithTheSizeThatIsChosen) {
     YStyleWizard::Run(YWindows::Get(), &editor);
 }
 
+TEST_F(StyleDialogs, OnASmallScreenTheWizardStaysWithinReachAndKeepsTheUsersColours) {
+    constexpr YRect kScreen{0, 0, 1365, 767};
+    desktop.monitors = {YToPixels(kScreen)};
+    YXMLItem own;
+    own.SetAttribute("MainColor0", "203040FF");
+    own.SetAttribute("ResizeY", "1.4");
+    YApplyStyleConfiguration(YWindows::Get(), own);
+    Then([&] {
+        for (int page = 0; page < 5; ++page) {
+            const auto& next = Find("Next");
+            EXPECT_TRUE(kScreen.Contains(YRect::At(At(next, {}), next.GetSize()))) << page;
+            Click(next);
+        }
+    });
+    EXPECT_TRUE(YStyleWizard::Run(YWindows::Get(), &editor));
+    EXPECT_EQ(Setting("MainColor0"), "203040FF");
+}
+
 TEST_F(StyleDialogs, ACancelledWizardKeepsWhatItAppliedAndSavesNothing) {
     Then([&] {
         Click("Next");

@@ -24,7 +24,9 @@
 //
 // At first, the gain is that for ordinary music. From there, as after each pause, it soon goes over to what the new sound
 // alone needs. One thread at a time.
-class YGainCompensator {
+//
+// The last bits of the energies depend on addresses modulo 16. Aligned, it gives the same sound wherever it lies.
+class alignas(16) YGainCompensator {
 public:
     struct Format {
         double window = 0.4;  // seconds; see ListenAnew

@@ -18,7 +18,7 @@ public:
     static const YCharFilter IntegerHexaFilter;
     static const YCharFilter FloatFilter;
     static const YCharFilter FrequencyFilter;
-    static const YCharFilter ValueFilter;  // in any units, or by name
+    static const YCharFilter ValueFilter;  // all, too; but an edit field takes a comma for a point
 
     constexpr bool Accept(char16_t character) const {
         return classes_ & Symbols || (character < 128 && accepted_[character / 64] >> (character % 64) & 1);

@@ -1,4 +1,4 @@
-#define MPG123_ENUM_API  // hosts may bring an older library along
+#define MPG123_ENUM_API  // else it needs functions that the older libraries of some hosts lack
 #include <mpg123.h>
 
 #include <memory>
@@ -67,6 +67,8 @@ void YAudioSampleBuffer::LoadMPEG(YStream& stream) {
     bits_per_sample = format.bits;
     source_is_float = false;
 
+    // A quarter of a second shows that this is MPEG audio. The decoder finds some frames in everything.
+    const auto is_certain = [&] { return Length() > sample_rate / 4; };
     // A damaged spot can look like the start of another format, whose samples are left out.
     bool same_format = true;
     int status;
@@ -81,10 +83,8 @@ void YAudioSampleBuffer::LoadMPEG(YStream& stream) {
             YConvertInterleaved(block, count, format, *this, position);
         }
         if (status == MPG123_NEW_FORMAT) same_format = HasFormat(decoder.get(), format, sample_rate);
-        // A quarter of a second shows that this is MPEG audio. From then on the decoder searches behind any damage for
-        // the next frame; before, it would find some in everything.
-        if (Length() > sample_rate / 4) mpg123_param(decoder.get(), MPG123_RESYNC_LIMIT, -1, 0);
+        // From then on the decoder searches behind any damage for the next frame.
+        if (is_certain()) mpg123_param(decoder.get(), MPG123_RESYNC_LIMIT, -1, 0);
     } while (status == MPG123_OK || status == MPG123_NEW_FORMAT);
-    const bool is_mpeg = status == MPG123_DONE || Length() > sample_rate / 4;
-    if (!is_mpeg) YThrowInvalidAudioFile("Error decompressing MPEG stream.");
+    if (status != MPG123_DONE && !is_certain()) YThrowInvalidAudioFile("Error decompressing MPEG stream.");
 }

@@ -104,19 +104,24 @@ void YEnvelopeComputer::LaySmoothStretches(const YEnvelope& envelope) {
         const Point &from = points[i - 1], &to = points[i];
         if (!IsSmooth(from, to)) continue;
         const bool by_points = from.type == Type::SmoothPoints;
+        // No cubic that stays in the graph is steeper than this. A bent Exponential ends upright, and then counts as level,
+        // as a jump does.
+        const double steepest = 9 * (envelope.MaxY - envelope.MinY) / (to.x - from.x);
+        const auto joined = [steepest](const Segment& neighbour, double slope) {
+            const auto* curve = std::get_if<Segment::Exponential>(&neighbour.formula);
+            const bool is_bent = curve && curve->exponent != 1;
+            return is_bent && std::fabs(slope) > steepest ? 0 : slope;
+        };
+        const Segment& previous = stretches_[i - 1].Last();
         const Stretch& next = stretches_[i + 1];
-        const double start = by_points ? SlopeAt(points, i - 1) : stretches_[i - 1].Last().GetSlopeBefore(from.x);
+        const double start = by_points ? SlopeAt(points, i - 1) : joined(previous, previous.GetSlopeBefore(from.x));
         double end = 0;
         if (by_points) {
             end = SlopeAt(points, i);
         } else if (next.count > 0) {
-            end = next.segments[0].GetSlopeAfter(to.x);
+            end = joined(next.segments[0], next.segments[0].GetSlopeAfter(to.x));
         }
-        // A neighbour that ends upright would lead this one out of the graph, by more than its height when it is steeper
-        // than this. It counts as level then, as beside a jump.
-        const double steepest = 7 * (envelope.MaxY - envelope.MinY) / (to.x - from.x);
-        const auto joined = [&](double slope) { return std::fabs(slope) <= steepest ? slope : 0; };
-        stretches_[i].Append(Segment::Cubic(from.x, from.y, joined(start), to.x, to.y, joined(end)));
+        stretches_[i].Append(Segment::Cubic(from.x, from.y, start, to.x, to.y, end));
     }
 }
 

@@ -90,6 +90,12 @@ TEST(Envelope, ASmoothCurveBesideJumpsStaysInSight) {
     }
 }
 
+TEST(Envelope, ASmoothCurveTakesOverTheSlopeOfASteepLine) {
+    YEnvelope envelope;
+    envelope.points = {{}, {.x = 0.1, .y = 1, .type = Type::SmoothSegments}, {.x = 1}};
+    EXPECT_NEAR(envelope.GetValueAt(0.4), 56 / 27.0, 1e-9);
+}
+
 TEST(Envelope, TellsTheEditorHowASegmentIsCurved) {
     const struct {
         Type type;

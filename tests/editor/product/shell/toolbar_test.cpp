@@ -251,10 +251,13 @@ TEST_F(Toolbar, TheHostHearsOfWhateverTheUserChangesInTheProjectAndOfNothingElse
     };
     for (const auto& each : users) EXPECT_TRUE(hears(each.change)) << each.what;
 
+    Click("DrawSourceAnalysis");
+    Tick(3);
     std::vector<uint8_t> project;
     ASSERT_TRUE(plugin->StoreToChunk(project));
     EXPECT_FALSE(hears([&] { Automate("Gain 6", "6"); })) << "the host's own value";
-    EXPECT_FALSE(hears([&] { plugin->LoadFromChunk(project.data(), project.size()); })) << "a load";
+    EXPECT_FALSE(hears([&] { plugin->LoadFromChunk(project.data(), project.size()); }))
+        << "a load, also while the user draws";
     EXPECT_FALSE(hears([&] { plugin->SetGlidingBlockSize(8); })) << "a click on the protection that it has";
     EXPECT_FALSE(hears([&] { plugin->EditorHost()->SetSize({1100, 700}); })) << "the window's size";
     EXPECT_FALSE(hears([&] { const YBorrowedAGC listening(*plugin); })) << "an AGC that only finds a gain";

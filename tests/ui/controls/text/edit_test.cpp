@@ -176,6 +176,7 @@ TEST_F(Edit, NumbersFromAWebPageKeepTheirMinusAndNamesTheirDash) {
         {YCharFilter::FloatFilter, u"\u22126.5 dB", u"-6.5"},
         {YCharFilter::FrequencyFilter, u"\u20132k", u"-2k"},
         {YCharFilter::IntegerFilter, u"\u221212", u"-12"},
+        {YCharFilter::ValueFilter, u"-2,5 dB", u"-2.5 dB"},  // or with a comma, as other keypads have it
         {YCharFilter::AllFilter, u"A \u2013 \u2212B", u"A \u2013 \u2212B"},
     };
     for (const auto& row : rows) {
