@@ -92,14 +92,15 @@ void YAnalyzerSettings::Store(const YStoreContext& context) {
     }
     YStoreFlag(context, "ComparisonEnable", ComparisonEnable, false);
     if (!context.store) YStoreAlways(context, "ShowComparison", ComparisonEnable);  // as it was once called
-    const bool exists = context.store ? comparison != YSpectrum{} : context.item->HasSubItem("Comparison");
-    if (ComparisonEnable || exists) {  // a hidden one is kept, too
-        const auto stored = YSubContext(context, "Comparison");
-        YStoreSpectrum(comparison, stored);
-        comparison_style.Store(stored);
-    }
+    if (ComparisonEnable) StoreComparison(context);
     const auto sonogram = YSubContext(context, "Sonogram");
     YStoreAlways(sonogram, "Enabled", Sonogram.Enabled);
     YStoreNumber(sonogram, "Alpha", Sonogram.Alpha, 0.5);
     Sonogram.Colors.StoreSettings(YSubContext(context, "Colors"));
+}
+
+void YAnalyzerSettings::StoreComparison(const YStoreContext& context) {
+    const auto stored = YSubContext(context, "Comparison");
+    YStoreSpectrum(comparison, stored);
+    comparison_style.Store(stored);
 }

@@ -30,7 +30,8 @@ struct YCurveStyle {
 struct YAnalyzerSettings {
     YAnalyzerSettings();
 
-    void Store(const YStoreContext& context);  // both ways
+    void Store(const YStoreContext& context);            // both ways; leaves a hidden comparison out
+    void StoreComparison(const YStoreContext& context);  // into the same element
     bool operator==(const YAnalyzerSettings&) const = default;
 
     // Of an analyzer that analyses a recording for the matching. Such analyses are compared with each other, perhaps years

@@ -59,11 +59,14 @@ std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YS
     const YSpectrum other = Shape(source, kernel, sample_rate);
     const auto limit = static_cast<float>(settings.SpaceInMixLimit);
     YSpectrum curve;
+    float largest = 0;
     for (int32_t i = 0; i < kYSpectrumPoints; ++i) {
         const float wanted =
             goal == YMatchingGoal::Equalize ? other[i] : std::min(now[i], limit - std::max(other[i], limit));
         curve[i] = wanted - now[i];
+        largest = std::max(largest, std::fabs(curve[i]));
     }
+    if (largest < 0.01f) return std::nullopt;
 
     const auto& axis = YFilterAdaption::MatchingAxis();
     for (int32_t i = 1; i < kYSpectrumPoints; ++i) {
@@ -75,7 +78,6 @@ std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YS
     int32_t first = 0, end = kYSpectrumPoints;
     while (first < end && axis[first] < bottom) curve[first++] = 0;
     while (first < end && axis[end - 1] > top) curve[--end] = 0;
-    if (std::ranges::all_of(curve, [](float value) { return std::fabs(value) < 0.01f; })) return std::nullopt;
     if (settings.NeverAmplify) {
         const float highest = *std::max_element(curve.begin(), curve.end());
         for (float& value : curve) value -= highest;

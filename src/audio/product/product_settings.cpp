@@ -17,6 +17,12 @@ void StoreAnalysis(YAnalysis& analysis, const YString& name, const YStoreContext
     if (defined || !YIsPreset(*context.item)) analysis.defined = defined;
 }
 
+void StoreHiddenComparison(YAnalyzerSettings& analyzer, const YStoreContext& context) {
+    if (!context.store) analyzer.comparison = {};  // else the last slot's would stay
+    const bool exists = context.store ? analyzer.comparison != YSpectrum{} : context.item->HasSubItem("Comparison");
+    if (exists) analyzer.StoreComparison(context);
+}
+
 }  // namespace
 
 YEditedSettings::YEditedSettings()
@@ -33,8 +39,10 @@ YEditedSettings::YEditedSettings()
 }
 
 void YProductSettings::Store(const YStoreContext& context) {
-    if (!context.store && !YIsPreset(*context.item)) analyzer.comparison = {};  // else the last slot's would stay
-    analyzer.Store(YSubContext(context, "Analyzer"));
+    const auto stored_analyzer = YSubContext(context, "Analyzer");
+    analyzer.Store(stored_analyzer);
+    // Presets neither have one nor touch the user's.
+    if (!analyzer.ComparisonEnable && !YIsPreset(*context.item)) StoreHiddenComparison(analyzer, stored_analyzer);
     StoreAnalysis(target, kTarget, context);
     StoreAnalysis(source, kSource, context);
     matching.Store(context);
@@ -53,4 +61,6 @@ void YForgetAnalyses(YXMLItem& settings) {
         if (settings.HasAttribute(name + "Defined")) settings.SetAttributeInt(name + "Defined", 0);
         settings.RemoveSubItems(name);
     }
+    YXMLItem* analyzer = settings.FindSubItem("Analyzer");
+    if (analyzer && !analyzer->HasAttribute("ComparisonEnable")) analyzer->RemoveSubItems("Comparison");
 }

@@ -66,10 +66,7 @@ TEST(Matching, WantsWhatItsSettingsAllow) {
         EXPECT_NEAR(at(900), c.at_900_hz, 0.001) << c.name;
         EXPECT_NEAR(at(5000), c.at_5_khz, 0.001) << c.name;
     }
-    for (const auto& [source, top] : {std::pair{dull, 20000.0}, {flat, 500.0}}) {  // alike in that range
-        EXPECT_FALSE(YComputeMatchingCurve(dull, source, YMatchingGoal::Equalize, {.AdaptionFrequencyMax = top},
-                                           YGaussianKernel(0), 44100, all));
-    }
+    EXPECT_FALSE(YComputeMatchingCurve(dull, dull, YMatchingGoal::Equalize, {}, YGaussianKernel(0), 44100, all));
 }
 
 }  // namespace

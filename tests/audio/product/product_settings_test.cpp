@@ -46,6 +46,11 @@ TEST(ProductSettings, ComeBackFromTheProject) {
     loaded.Store(YStoreContext::Saving(again));  // over the last time's, as into a preset
     EXPECT_EQ(Text(again), Text(item));
 
+    YXMLItem preset("preset");
+    YProductSettings().Store(YStoreContext::Saving(preset));
+    loaded.Store(YStoreContext::Loading(preset));
+    EXPECT_NE(loaded.analyzer.comparison, YSpectrum{}) << "the user's";
+
     YXMLItem slot("settings");
     YProductSettings().Store(YStoreContext::Saving(slot));
     loaded.Store(YStoreContext::Loading(slot));
@@ -94,6 +99,10 @@ TEST(ProductSettings, AsDefaultsBringNoAnalysisToNewInstances) {
         for (const Recording recording : {Recording::Target, Recording::Source}) {
             effect_of(*plugin).SetAnalysis(recording, {1});
         }
+        const auto before = effect_of(*plugin).CopySettings();
+        YEditedSettings edited = before;
+        edited.analyzer.comparison.fill(1);  // hidden
+        effect_of(*plugin).ChangeSettings(before, edited);
     }
     ASSERT_TRUE(plugin->SetDefaultSettingsToCurrent());
 
@@ -102,6 +111,7 @@ TEST(ProductSettings, AsDefaultsBringNoAnalysisToNewInstances) {
         next->SelectSlot(slot);
         const YProductSettings settings = effect_of(*next).CopySettings();
         EXPECT_FALSE(settings.target.defined || settings.source.defined) << "slot " << slot;
+        EXPECT_EQ(settings.analyzer.comparison, YSpectrum{}) << "slot " << slot;
         EXPECT_NEAR(next->GetOutputGain(), slot == 2 ? 0.5 : 2, 0.01) << "slot " << slot;
     }
 }

@@ -157,6 +157,7 @@ TEST_F(EditorWindows, TheDrawnCurvesGridGoesWithIt) {
 TEST_F(EditorWindows, TheDrawnCurveKeepsToTheAnalyzersLevels) {
     Click("DrawSourceAnalysis");
     Tick();
+    EXPECT_EQ(Viewer().Graphs()[0]->ranges.y.min, -60);
     const auto before = effect.CopySettings();
     YEditedSettings edited = before;
     edited.analyzer.ResolutiondB = -120;

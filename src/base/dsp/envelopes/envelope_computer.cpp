@@ -104,9 +104,9 @@ void YEnvelopeComputer::LaySmoothStretches(const YEnvelope& envelope) {
         const Point &from = points[i - 1], &to = points[i];
         if (!IsSmooth(from, to)) continue;
         const bool by_points = from.type == Type::SmoothPoints;
-        // No cubic that stays in the graph is steeper than this. A bent Exponential ends upright, and then counts as level,
-        // as a jump does.
-        const double steepest = 9 * (envelope.MaxY - envelope.MinY) / (to.x - from.x);
+        // A bent Exponential ends upright. Where it is steeper than this, it would lead the stretch out of the graph by half
+        // the height, and counts as level, as a jump does.
+        const double steepest = 3 * (envelope.MaxY - envelope.MinY) / (to.x - from.x);
         const auto joined = [steepest](const Segment& neighbour, double slope) {
             const auto* curve = std::get_if<Segment::Exponential>(&neighbour.formula);
             const bool is_bent = curve && curve->exponent != 1;

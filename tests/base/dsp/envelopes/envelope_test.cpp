@@ -78,22 +78,27 @@ TEST(Envelope, SmoothedCornersJoinWithoutAJump) {
 
 // Shapes that jump have no slope that a smooth curve could take over.
 TEST(Envelope, ASmoothCurveBesideJumpsStaysInSight) {
-    for (const Type type : {Type::Stairs, Type::Pulses, Type::Saw, Type::Exponential}) {
+    const std::pair<Type, double> shapes[] = {{Type::Stairs, 0.25},
+                                              {Type::Pulses, 0.25},
+                                              {Type::Saw, 0.25},
+                                              {Type::Exponential, 0.25},
+                                              {Type::Exponential, 0.06}};
+    for (const auto& [type, c] : shapes) {
         YEnvelope envelope;
-        envelope.points = {{.c = 0.25, .type = type},
+        envelope.points = {{.c = c, .type = type},
                            {.x = 0.4, .y = 1, .type = Type::SmoothSegments},
-                           {.x = 0.6, .c = 0.25, .type = type},
+                           {.x = 0.6, .c = c, .type = type},
                            {.x = 1, .y = 1}};
         for (double x = 0.4; x < 0.6; x += 0.01) {
-            ASSERT_NEAR(envelope.GetValueAt(x), 0.5, 1.2) << static_cast<int>(type);
+            ASSERT_NEAR(envelope.GetValueAt(x), 0.5, 1) << static_cast<int>(type);
         }
     }
 }
 
 TEST(Envelope, ASmoothCurveTakesOverTheSlopeOfASteepLine) {
     YEnvelope envelope;
-    envelope.points = {{}, {.x = 0.1, .y = 1, .type = Type::SmoothSegments}, {.x = 1}};
-    EXPECT_NEAR(envelope.GetValueAt(0.4), 56 / 27.0, 1e-9);
+    envelope.points = {{}, {.x = 0.05, .y = 1, .type = Type::SmoothSegments}, {.x = 1}};
+    EXPECT_NEAR(envelope.GetValueAt(0.4), 3.48506, 1e-5);
 }
 
 TEST(Envelope, TellsTheEditorHowASegmentIsCurved) {
