@@ -28,6 +28,14 @@ double SlopeAt(const std::vector<Point>& points, size_t i) {
     return ((right.y - point.y) / (right.x - point.x) + (point.y - left.y) / (point.x - left.x)) / 2;
 }
 
+// What a smooth stretch takes over of its neighbour's slope. A bent Exponential ends level or upright, and the latter would
+// lead it out of the graph.
+double TakenOver(double slope, const YEnvelopeSegment& neighbour) {
+    const auto* curve = std::get_if<YEnvelopeSegment::Exponential>(&neighbour.formula);
+    const bool is_bent = curve && curve->exponent != 1;
+    return is_bent ? 0 : slope;
+}
+
 }  // namespace
 
 // The stretch between two points, except the smooth types.
@@ -104,22 +112,14 @@ void YEnvelopeComputer::LaySmoothStretches(const YEnvelope& envelope) {
         const Point &from = points[i - 1], &to = points[i];
         if (!IsSmooth(from, to)) continue;
         const bool by_points = from.type == Type::SmoothPoints;
-        // A bent Exponential ends upright. Where it is steeper than this, it would lead the stretch out of the graph by half
-        // the height, and counts as level, as a jump does.
-        const double steepest = 3 * (envelope.MaxY - envelope.MinY) / (to.x - from.x);
-        const auto joined = [steepest](const Segment& neighbour, double slope) {
-            const auto* curve = std::get_if<Segment::Exponential>(&neighbour.formula);
-            const bool is_bent = curve && curve->exponent != 1;
-            return is_bent && std::fabs(slope) > steepest ? 0 : slope;
-        };
         const Segment& previous = stretches_[i - 1].Last();
         const Stretch& next = stretches_[i + 1];
-        const double start = by_points ? SlopeAt(points, i - 1) : joined(previous, previous.GetSlopeBefore(from.x));
+        const double start = by_points ? SlopeAt(points, i - 1) : TakenOver(previous.GetSlopeBefore(from.x), previous);
         double end = 0;
         if (by_points) {
             end = SlopeAt(points, i);
         } else if (next.count > 0) {
-            end = joined(next.segments[0], next.segments[0].GetSlopeAfter(to.x));
+            end = TakenOver(next.segments[0].GetSlopeAfter(to.x), next.segments[0]);
         }
         stretches_[i].Append(Segment::Cubic(from.x, from.y, start, to.x, to.y, end));
     }
