@@ -25,8 +25,7 @@ void StoreHiddenComparison(YAnalyzerSettings& analyzer, const YStoreContext& con
 
 }  // namespace
 
-YEditedSettings::YEditedSettings()
-    : drawn_source(BandPoint::kMinX, BandPoint::kMaxX, YAnalyzerSettings().ResolutiondB, 0) {
+YEditedSettings::YEditedSettings() : drawn_source(BandPoint::kMinX, BandPoint::kMaxX, analyzer.ResolutiondB, 0) {
     transformation.AddBoundaryPoints(0, 1);
     drawn_source.AddBoundaryPoints(-20, -40);
     drawn_source.points.insert(drawn_source.points.begin() + 1, {{.x = 2}, {.x = 3}});

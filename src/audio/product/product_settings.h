@@ -23,8 +23,8 @@ struct YEditedSettings {
 
     YMatchingSettings matching;
     YEnvelope transformation;  // of the amounts that the matching adds, from 0 to 1
-    YEnvelope drawn_source;    // a source drawn by hand over the analyzer's levels: dB over log10 of the frequency
     YAnalyzerSettings analyzer;
+    YEnvelope drawn_source;  // a source drawn by hand over the analyzer's levels: dB over log10 of the frequency
     YFrequencyAreas areas;
 };
 
