@@ -13,7 +13,7 @@ struct YFrequencyAreas {
 
         int32_t state = 3;  // drawn unless 0
         YString name = "Undefined";
-        double minimum = 2, maximum = 2;  // log10 of Hz
+        double minimum = 2, maximum = 3;  // log10 of Hz
         YColor color = YColor::FromRGB(255, 0, 0, 100);
         int32_t row = 0, height = 1;
     };

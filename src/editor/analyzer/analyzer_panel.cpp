@@ -49,12 +49,13 @@ void YAddAnalyzerPanel(YControl& editor, YAnalyzerView& view) {
         {"Reset", YStdIcon::Reset, nullptr, [&] { view.Analyzer().ResetAll(); },
          YTranslate("<name><img icon=reset> Reset button</name> resets analyzer graphs. This is particularly useful "
                     "when analyzing infinite average and maximum.")},
-        {"Copy", YStdIcon::ClipboardCopy, nullptr, [&] { view.CopySpectrum(); },
+        {"Copy", YStdIcon::ClipboardCopy, nullptr, [&] { YRunCommand(editor, [&] { view.CopySpectrum(); }); },
          YTranslate("<name><img icon=ClipboardCopy> button</name> copies current analysis to clipboard. Then you can "
                     "use the paste button to show the analysis in any of analyzer instanced.")},
         {"Paste", YStdIcon::ClipboardPaste, nullptr, [&] { YRunCommand(editor, [&] { view.PasteComparison(); }); },
          YTranslate("<name><img icon=ClipboardPaste> button</name> pastes analysis from the system clipboard and "
-                    "displays it in the graph.")},
+                    "displays it in the graph. To hide it, switch <control>Comparison</control> off in "
+                    "<control>Settings</control>, <control>Graphs</control>.")},
     };
     for (const Row& row : rows) {
         YButton& button = YAddStripButton(editor, row.id, row.content, row.help);

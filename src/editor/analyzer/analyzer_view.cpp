@@ -1,7 +1,6 @@
 #include "editor/analyzer/analyzer_view.h"
 
 #include "audio/analyzer/stored_spectrum.h"
-#include "base/core/boundary.h"
 #include "base/core/text/value_texts.h"
 #include "base/streams/clipboard.h"
 #include "editor/analyzer/analyzer_settings_window.h"
@@ -136,13 +135,14 @@ void YAnalyzerView::Update() {
 void YAnalyzerView::CopySpectrum(std::optional<ProcessorKind> kind) {
     for (int32_t i = 0; i < kProcessorKinds; ++i) {
         const auto each = static_cast<ProcessorKind>(i);
-        if (!settings_.Processors[i].Enabled || kind.value_or(each) != each) continue;
+        if (!GraphOf(i, 0).visible || kind.value_or(each) != each) continue;
         YSpectrum spectrum;
         SourceOf(analyzer_.MainState(), each)(spectrum);
         YXMLItem item("YAnalyzerSpectrum");
         YStoreSpectrum(spectrum, YStoreContext::Saving(item));
-        return YGuardBoundary([&] { YClipboard::PutXML(ClipboardFormat(), item); });
+        return YClipboard::PutXML(ClipboardFormat(), item);
     }
+    throw YException(YTranslate("There is nothing to copy while the analysis is off. Please switch it on first."));
 }
 
 void YAnalyzerView::PasteComparison() {

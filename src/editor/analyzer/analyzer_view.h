@@ -35,9 +35,9 @@ public:
     void ShowSettings(double sample_rate);
     void Update();  // once a tick: fetches all that is visible, and has it painted if it has moved
 
-    // Between analyzers, through the clipboard. Copying does nothing where no analysis is enabled.
-    void CopySpectrum(std::optional<ProcessorKind> kind = {});  // none: the first that is enabled
-    void PasteComparison();                                     // throws as YClipboard::GetSettings
+    // Between analyzers, through the clipboard. Both throw when that fails, and when there is nothing to copy or paste.
+    void CopySpectrum(std::optional<ProcessorKind> kind = {});  // none: the first that is shown
+    void PasteComparison();
 
 private:
     static constexpr int32_t kChannels = 2;

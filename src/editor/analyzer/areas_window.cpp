@@ -110,7 +110,7 @@ void YAreasWindow::AddPropertiesPanel() {
     const auto [lowest, highest] = kYAudibleLogRange;
     connect(AddNumber<YValueFrequencyLog>(panel, "Min", "Min", &shown_.minimum, lowest, highest, 2.0,
                                           "<name>Min</name> defines the frequency at which the area begins."));
-    connect(AddNumber<YValueFrequencyLog>(panel, "Max", "Max", &shown_.maximum, lowest, highest, 2.0,
+    connect(AddNumber<YValueFrequencyLog>(panel, "Max", "Max", &shown_.maximum, lowest, highest, 3.0,
                                           "<name>Max</name> defines the frequency at which the area ends."));
     connect(AddNumber<YValueNumber<int32_t>>(panel, "Row", "Row", &shown_.row, 0, 16, 0,
                                              "<name>Row</name> defines the first row that the area lies in."));

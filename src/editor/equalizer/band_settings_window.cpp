@@ -125,6 +125,7 @@ void YBandSettingsWindow::AddHarmonicsPanel() {
     AddField(panel, YBandField::HarmonicsMaxCount, "maxcount", YTranslate("Maximal count"));
 
     auto& cells = panel.Add<YCheckGrid>("Harmonics", YSize{BandPoint::kMaxHarmonics, 1});
+    cells.toggle_mode = true;  // all are on at first, where a click would otherwise do nothing
     for (int32_t i = 0; i < BandPoint::kMaxHarmonics; ++i) cells.Bind({i, 0}, &band_.HarmonicsOn[i]);
     cells.SetHelp(YTranslate("<name>Harmonics grid</name> is useful to manually turn on/off particular harmonics."));
     AddBelowFields(panel, YTranslate("Harmonics"), cells);
@@ -160,7 +161,7 @@ void YBandSettingsWindow::Refresh() {
         control->SetEnabled(YBandFieldApplies(band_, field));
         control->Invalidate();
     }
-    order_->SetEnabled(band_.type >= FilterType::LowPass && band_.type <= FilterType::OnePoleHighPass);
+    order_->SetEnabled(!YIsPeakOrShelf(band_.type));
     order_->Invalidate();
     harmonics_->Invalidate();
 

@@ -119,7 +119,8 @@ void YAnalysisPanel::AddSourceButtons() {
                 "resulting in source analysis.");
     draw_ = add("DrawSourceAnalysis", "Draw", &YAnalysisPanel::OnDrawClick,
                 "<name>Draw button</name> enables drawing mode, which you can use to draw requested frequency response "
-                "instead of comparing it to spectrum of another recording.");
+                "instead of comparing it to spectrum of another recording. Drag the curve and its points, or hold "
+                "<shortcutnop>Ctrl</shortcutnop> and draw freely. Click the button again to use the curve.");
     draw_->switchable = true;
     draw_->double_click_is_one = true;  // the end of drawing replaces the source analysis
 

@@ -22,8 +22,9 @@ namespace {
 constexpr YString kViewerHelp =
     "<name>Spectrum viewer</name> shows spectrum of the input and output signals and various analyses. <value>White or "
     "black line</value> defines the equalizer frequency response. You can use it to edit each eq band or you can use "
-    "band editors below. Double-click on a band point to enable or disable it. Click using the right mouse button on a "
-    "band point to change its properties. Equalizer follows the units on left getting from -24dB to 24dB. "
+    "band editors below. Double-click on a band point to enable or disable it. A faded one is disabled. "
+    "Click using the right mouse button on a band point to change its properties. Equalizer follows the units on left "
+    "getting from -24dB to 24dB. "
     "<p><value>Green area</value> contains spectrum of the output signal after equalization. <value>Dark green "
     "line</value> describes spectrum of incoming signal before equalization. <value>Blue line</value> displays target "
     "analysis, thus kind of long-term frequency spectrum. <value>Orange line</value> shows source analysis - usually a "

@@ -263,6 +263,8 @@ TEST_F(BandEditor, TheWindowSetsTypeAndOrder) {
     EXPECT_EQ(Text("Order"), std::to_string(slope) + " dB/oct");
     EXPECT_NEAR(effect.Equalizer().ResponseDb(100) - effect.Equalizer().ResponseDb(50), slope, 0.2);
 
+    Click("Notch");
+    EXPECT_TRUE(Find("Order").IsEnabled()) << "a notch has as many sections";
     DoubleClick(At("Notch"));
     Tick(2);
     EXPECT_EQ(Band(6).type, FilterType::Notch);

@@ -64,6 +64,14 @@ TEST_F(EditorClipboard, EachGraphCopiesItsOwnSpectrum) {
     }
 }
 
+TEST_F(EditorClipboard, AGraphThatIsOffSaysThatThereIsNothingToCopy) {
+    Click("Graph_Settings");
+    YTabSet& pages = Find<YContainerWithTabSet>("Header").GetTabSet();
+    Click(At(pages, pages.GetItemRect(2).Center()));
+    Then([&] { Click("Button0"); });
+    ClickInCaption("Graphs_Maximum", "Copy");
+}
+
 TEST_F(EditorClipboard, WhoeverPastesATextIsToldThatItFitsNowhere) {
     YClipboard::PutText("text");
     const std::vector<uint8_t> before = Save();

@@ -41,7 +41,7 @@ protected:
     void InMatchingWindow(std::function<void()> work) {
         Then([this, work] {
             work();
-            Click("cancelbutton");
+            Click("okbutton");
         });
         Click("veltrim_settings");
         Tick();
@@ -75,13 +75,21 @@ TEST_F(EditorWindows, ThePrefilterIsShapedWithThePointer) {
     EXPECT_EQ(Settings().analyzer.Prefiltering.points.size(), 3u);
 }
 
-TEST_F(EditorWindows, CancelKeepsTheMatchingSettings) {
-    InMatchingWindow([&] {
-        Wheel(At("maxbands"), -2);
-        Click("neveramplify");
-    });
-    EXPECT_EQ(Settings().matching.MaxAdaptionBars, 2);
-    EXPECT_TRUE(Settings().matching.NeverAmplify);
+TEST_F(EditorWindows, OnlyOkKeepsTheMatchingSettings) {
+    const YEditedSettings before = Settings();
+    for (const char* way_out : {"cancelbutton", "Escape", "okbutton"}) {
+        Then([&] {
+            Click("neveramplify");
+            DoubleClick(At("EnvelopeEditorGraph"));
+            EXPECT_TRUE(Settings().matching.NeverAmplify);
+            way_out[0] == 'E' ? Key(YKey::Escape) : Click(YString::Widen(way_out));
+        });
+        Click("veltrim_settings");
+        Tick();
+        const bool kept = way_out[0] == 'o';
+        EXPECT_EQ(Settings().matching.NeverAmplify, kept) << way_out;
+        EXPECT_EQ(Settings().transformation == before.transformation, !kept) << way_out;
+    }
 }
 
 TEST_F(EditorWindows, ARightClickRestoresADefaultOfTheMatching) {
@@ -117,6 +125,8 @@ TEST_F(EditorWindows, AnAreaIsAddedNamedAndDrawnOverItsFrequencies) {
 
     InAreasWindow([&] { Click("Delete"); });
     EXPECT_FALSE(is_red(150));
+    InAreasWindow([&] { Click("Add"); });
+    EXPECT_TRUE(is_red(150)) << "a new one is seen at once";
 }
 
 TEST_F(EditorWindows, ALoadTakesTheAreaAwayFromUnderItsWindow) {

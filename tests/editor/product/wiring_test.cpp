@@ -2,7 +2,6 @@
 
 #include "editor/analyzer/spectrum_graph.h"
 #include "editor/product/editor_test.h"
-#include "ui/controls/basic/check_grid.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/text/edit.h"
@@ -88,9 +87,13 @@ Harmonics_maxcount: Harmonics.MaxCount
     ClickInCaption("EqBandSettings_settings", "InvertGain");
     EXPECT_EQ(Band(6).Y, -gain);
 
-    Find<YCheckGrid>("Harmonics_Harmonics").SetCell({2, 0}, false);
-    Tick(2);
-    for (int i = 0; i < BandPoint::kMaxHarmonics; ++i) EXPECT_EQ(Band(6).HarmonicsOn[i], i != 2) << i;
+    const YControl& harmonics = Find("Harmonics_Harmonics");
+    const YPoint third{harmonics.GetSize().width * 5 / 32, harmonics.GetSize().height / 2};
+    for (const bool on : {false, true}) {
+        Click(At(harmonics, third));
+        Tick();
+        for (int i = 0; i < BandPoint::kMaxHarmonics; ++i) EXPECT_EQ(Band(6).HarmonicsOn[i], i != 2 || on) << i;
+    }
 }
 
 TEST_F(Controls, OfTheListOfBandsChangeTheirOwnBand) {

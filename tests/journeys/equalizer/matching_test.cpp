@@ -130,7 +130,8 @@ TEST_F(MatchingJourney, TheMatchingObeysItsSettingsWhichAreTheInstancesOwn) {
     Choose("2");
     Click("neveramplify");
     Photograph("matching");
-    Leave(dialog, "Escape");
+    Click("okbutton");
+    ASSERT_TRUE(Soon([&] { return !IsThere(dialog); }));
     Click(At(kEqualize));
     EXPECT_TRUE(Soon([&] { return EnabledBands() == "xx........"; }));
     EXPECT_LE(std::max(Value("Gain 1"), Value("Gain 2")), 0.5);  // 0 dB

@@ -63,6 +63,11 @@ void YEnvelopeGraph::PaintCurve(const YGraphEditor& editor, YDrawer& drawer, YCo
             drawer.PolyLineF(line_, pen, {});
         }
     }
+    // Before the first point and behind the last, as where steps were drawn, it is level.
+    const auto at = [this](const Point& point) { return Mapping().ToPixelF({point.x, point.y}); };
+    const YPointF first = at(Points().front()), last = at(Points().back());
+    if (first.x > plot.left + 1) drawer.LineF({1.0 * plot.left, first.y}, first, pen);
+    if (last.x < plot.right - 1) drawer.LineF(last, {1.0 * plot.right, last.y}, pen);
 }
 
 void YEnvelopeGraph::PaintPoints(YDrawer& drawer, YColor color) const {

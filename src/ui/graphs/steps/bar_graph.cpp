@@ -30,7 +30,7 @@ public:
                           plot_.bottom);
     }
     int BarAt(int x) const { return YPointF::Truncate(bars_.min + (x - plot_.left) * bars_.Span() / plot_.Width()); }
-    double ValueAt(int y) const { return values_.At(1 - static_cast<double>(y - plot_.top) / plot_.Height()); }
+    double ValueAt(double y) const { return values_.At(1 - (y - plot_.top) / plot_.Height()); }
 
 private:
     static int Pixels(double distance, int size) {
@@ -70,13 +70,23 @@ bool YBarGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event) {
     const BarGeometry geometry(editor, Count(), range);
     if (!(sets || resets) || !geometry.IsUsable()) return false;
 
-    const int index = geometry.BarAt(event.position.x);
-    if (index < 0 || index >= Count()) return true;
-    double value = range.Clamp(geometry.ValueAt(event.position.y));
-    if (levels > 1) value = range.At(std::floor(range.FractionOf(value) * (levels - 1) + 0.5) / (levels - 1));
-    if (on_touch) on_touch(index);
-    values[index] = static_cast<float>(sets ? value : base);
-    OnItemChanged.Post({.sender = this, .item = index});
+    // The pointer of a quick stroke is reported only every few bars. Those between lie on its way.
+    const YPoint to = event.position;
+    const YPoint from = moved ? stroke_ : to;
+    stroke_ = to;
+    const int start = geometry.BarAt(from.x), end = geometry.BarAt(to.x);
+    for (int i = std::max(std::min(start, end), 0); i <= std::min(std::max(start, end), Count() - 1); ++i) {
+        const double way = i == end ? 1 : 1.0 * (i - start) / (end - start);
+        if (on_touch) on_touch(i);
+        values[i] = static_cast<float>(sets ? Snapped(geometry.ValueAt(std::lerp(from.y, to.y, way))) : base);
+        OnItemChanged.Post({.sender = this, .item = i});
+    }
     RequestPaint();
     return true;
+}
+
+double YBarGraph::Snapped(double value) const {
+    value = range.Clamp(value);
+    if (levels <= 1) return value;
+    return range.At(std::floor(range.FractionOf(value) * (levels - 1) + 0.5) / (levels - 1));
 }

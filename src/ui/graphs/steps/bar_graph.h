@@ -25,4 +25,7 @@ public:
 
 private:
     int Count() const;
+    double Snapped(double value) const;
+
+    YPoint stroke_;  // where the last one was reported
 };

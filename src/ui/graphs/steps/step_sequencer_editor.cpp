@@ -78,10 +78,16 @@ void YStepSequencerEditor::ActualiseAxes() {
 
     bars_.base = IsBaseLowest() ? bars_.range.min : base_;
     bars_.levels = quantization_.Get();
-    graph_editor_.y_axis.range.min = IsBaseLowest() ? 0 : -1;
-    percent_marks_.SetRange(IsBaseLowest() ? 0 : -100, 100, 20);
-    level_marks_.SetEntries(Numbers(0, bars_.levels));
-    graph_editor_.y_axis.renderer = bars_.levels > 1 ? &level_marks_ : &percent_marks_;
+    const YGraphRange shown = IsBaseLowest() ? YGraphRange{0, 1} : bars_.range;
+    if (bars_.levels > 1) {
+        value_marks_.SetEntries(Numbers(0, bars_.levels));
+    } else if (shown.Span() > 2) {
+        value_marks_.SetIntegerRange(shown.min, shown.max, 10, "dB");
+    } else {
+        value_marks_.SetRange(YPointF::Truncate(100 * shown.min), YPointF::Truncate(100 * shown.max), 20);
+    }
+    graph_editor_.y_axis.range = shown;
+    graph_editor_.y_axis.renderer = &value_marks_;
     graph_editor_.RequestPaint();
 }
 

@@ -15,7 +15,7 @@ public:
 
     YStepSequencerEditor(const YString& id, const YString& caption, int32_t& count, Values values, YEditorMode kind);
 
-    void SetRange(YGraphRange range, double base);  // at first -1 to 1, from 0; the axis shows percents of the height
+    void SetRange(YGraphRange range, double base);  // at first -1 to 1, from 0. A wider one is of decibels.
 
     virtual bool SavePreset(YXMLItem& item);
     virtual bool LoadPreset(YXMLItem& item);
@@ -41,8 +41,8 @@ protected:
 private:
     YPlainSteps saved_;
     double base_ = 0;
-    YAxisRendererList step_marks_, level_marks_;
-    YAxisRendererPercents percent_marks_{-100, 100, 20};
+    YAxisRendererList step_marks_;
+    YAxisRendererPercents value_marks_{-100, 100, 20};
     YControl* count_control_ = nullptr;
     YPresetControls presets_;
 };

@@ -295,4 +295,11 @@ TEST_F(ControlsTest, TheEnvelopeWindowCancelsAndKeepsNoCurveInItsState) {
     EXPECT_EQ(other, before);
 }
 
+TEST_F(EnvelopeTest, TheCurveGoesOnBehindItsLastPoint) {
+    points = {{.y = 0.43}};
+    graph.RequestPaint();
+    Tick();
+    EXPECT_NE(Pixel(InPlot(353, 86)), Pixel(InPlot(353, 83)));
+}
+
 }  // namespace

@@ -74,6 +74,7 @@ TEST_F(EnvelopeMenuTest, TheStepSequencerReplacesThePointsUnlessItIsCancelled) {
     const auto draw_step_and = [&](YString button) {
         Then([this, button] {
             auto& bars = Find<YGraphEditor>("graph");
+            EXPECT_EQ(dynamic_cast<const YAxisRendererList&>(*bars.y_axis.renderer).Entries()[0].label, YString("0%"));
             Click(At(bars, bars.Plot().TopLeft() + YPoint{3, 0}));
             Click(button);
         });

@@ -20,6 +20,8 @@ TEST_F(GraphTest, BarsArePaintedInLevelsAndResetToTheirBase) {
     Click(InPlot(403, 200));
     EXPECT_EQ(steps.values, (decltype(steps.values){0, 0.5, 0, 0, 0, 0, 0, -1}));
     EXPECT_NE(Pixel(InPlot(70, 140)), Pixel(InPlot(20, 140)));
+    Drag(InPlot(10, 150), {380, 0});  // two bars at a time
+    EXPECT_EQ(std::ranges::count(steps.values, 0.5f), steps.count);
     EXPECT_TRUE(IsFullyPainted(window));
 }
 
