@@ -34,6 +34,7 @@ const YXMLItem& YDefaultStyleSettings() {
 
 void YApplyStyleAtRandom() {
     YXMLItem settings("RandomStyle");
+    YWindows::Get().GetStyle().StoreConfiguration(settings);  // the zoom stays
     const YStringList styles = YWindows::Get().GetStyle().ListStyles();
     if (!styles.IsEmpty()) settings.SetAttribute("Style", styles[YRandomGenerator::Next() % styles.Count()]);
     settings.SetAttributeInt("ColorScheme", YRandomGenerator::Next() % kColorSchemeCount);

@@ -38,7 +38,8 @@ YString ReadReply(YHTTPStream& http) {
 
 YNoteWindow::YNoteWindow(YControl* parent, const YString& id, const YString& title, const YContent* explanation)
     : YWindow(parent, id, title.IsEmpty() ? YTranslate("Enter your note") : title) {
-    flags.save_values = false;  // neither the address nor the note is left on the disk
+    flags.save_values = false;          // neither the address nor the note is left on the disk
+    flags.close_on_deactivate = false;  // the user may look something up for it
     SetHelp(YTranslate("<name>Note window</name> sends a message to the maker when you press Ok. Give your e-mail "
                        "address if you would like an answer."));
     if (explanation) {

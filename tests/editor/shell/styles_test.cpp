@@ -94,6 +94,21 @@ TEST_F(StyleDialogs, EnterGoesOnInTheWizardAlsoAfterAClickOnAColour) {
     YStyleWizard::Run(YWindows::Get(), &editor);
 }
 
+TEST_F(StyleDialogs, AClickOnTheWizardsChosenSchemeBringsItsColoursBack) {
+    const std::string background = Setting("MainColor0");
+    YXMLItem own;
+    own.SetAttribute("ColorScheme", "1");
+    own.SetAttribute("MainColor0", "203040FF");
+    YApplyStyleConfiguration(YWindows::Get(), own);
+    Then([&] {
+        Click("Next");
+        Choose("ColorSchemeSelector", 1);
+        EXPECT_EQ(Setting("MainColor0"), background);
+        Key(YKey::Escape);
+    });
+    YStyleWizard::Run(YWindows::Get(), &editor);
+}
+
 TEST_F(StyleDialogs, NoPageOfTheWizardHasAHelpButtonWithoutHelp) {
     Then([&] {
         for (int page = 1; page < 5; ++page) {
@@ -114,6 +129,23 @@ TEST_F(StyleDialogs, TheWizardsColourSchemesGrowWithTheSizeThatIsChosen) {
         Choose("ResizeSelector", 4);
         Click("Previous");
         EXPECT_GT(width(), 1.3 * usual);
+        Key(YKey::Escape);
+    });
+    YStyleWizard::Run(YWindows::Get(), &editor);
+}
+
+TEST_F(StyleDialogs, ADoubleClickOnASizeChoosesNoOtherWhenTheWizardGrowsUnderIt) {
+    desktop.monitors = {{0, 0, 1920, 1080}};
+    Then([&] {
+        Click("Next");
+        Click("Next");
+        Choose("ResizeSelector", 4);
+        Choose("ResizeSelector", 8);
+        Wait(120);
+        Press();
+        Release();
+        Tick();
+        EXPECT_EQ(Setting("ResizeX"), "2.5");
         Key(YKey::Escape);
     });
     YStyleWizard::Run(YWindows::Get(), &editor);
@@ -179,7 +211,7 @@ TEST_F(StyleDialogs, TheConfigurationAppliesAtOnceAndCancelTakesAllBack) {
     EXPECT_TRUE(YShowStyleConfiguration(&editor));
     EXPECT_EQ(Setting("ResizeY") + Setting("InvertColors") + Setting("MainColor0"), "10" + background);
 
-    Then([&] { Click("ok"); });
+    Then([&] { Key(YKey::Return); });
     EXPECT_FALSE(YShowStyleConfiguration(&editor));
     EXPECT_EQ(Setting("ResizeY") + Setting("InvertColors"), "10") << "its state file holds no choices";
 }
@@ -224,8 +256,11 @@ TEST_F(StyleDialogs, ASecondStyleIsChosenFromTheList) {
 
 TEST_F(StyleDialogs, ARandomStyleIsTheProductsOwnUntilItIsReset) {
     YWindows::EditorMode = YEditorMode::Buttons;
+    YXMLItem large;
+    for (const char* axis : {"ResizeX", "ResizeY"}) large.SetAttribute(YString::Widen(axis), "2.5");
+    YApplyStyleConfiguration(YWindows::Get(), large);
     YApplyStyleAtRandom();
-    EXPECT_EQ(Setting("EditorMode"), "Sliders");
+    EXPECT_EQ(Setting("EditorMode") + Setting("ResizeX") + Setting("ResizeY"), "Sliders2.52.5");
     EXPECT_THAT(Saved(true), HasSubstr("Style=\"Minimalistic\""));
 
     YResetStyleSettings();

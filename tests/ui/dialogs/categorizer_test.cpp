@@ -52,7 +52,10 @@ TEST_F(Categorizer, ButtonsChangeTheMasksAndTheListFollows) {
     EXPECT_TRUE(Button("Source", 1).IsSwitched() && !Button("Source", 0).IsSwitched());
     EXPECT_EQ(list.Count(), 2);
     selector.SelectByName("/elsewhere/SNARE.x");
-    EXPECT_EQ(selector.GetSelectedItemName(), YString("Drums/Snare.preset"));
+    for (const int bright : {1, 1}) {
+        Click(Button("Mood", bright));
+        EXPECT_EQ(selector.GetSelectedItemName(), YString("Drums/Snare.preset")) << "of " << list.Count();
+    }
 
     for (const int value : {1, 0, 2, 1}) Click(Button("Mood", value));
     EXPECT_EQ(state[1], 5u);

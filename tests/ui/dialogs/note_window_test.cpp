@@ -41,13 +41,17 @@ std::string FailureOf(const std::function<void()>& work) {
 using NoteWindow = SkinnedTest;
 
 TEST_F(NoteWindow, WhatIsTypedReachesTheServerWithItsCheckValueAndIsNotKept) {
+    YWindows::CloseOnDeactivate = true;
     const YContent explanation("Tell us what you think. Give your address if you would like an answer.", TextVCenter);
     YNoteWindow form(nullptr, "note", {}, &explanation);
     Then([&] {
         Click("email");
         Type(u"ren\u00E9@example.com");
         Click("text");
-        Type("More & better = fine");
+        Type("More & better ");
+        ClickOtherProgram();
+        Click("text");
+        Type("= fine");
         Screenshot("note");
         Click("okbutton");
     });

@@ -34,6 +34,6 @@ YButton& AddDialogButton(YControl& dialog, YLayout& row, const YString& id, YCon
 
 void AddOkCancelButtons(YControl& dialog) {
     YLayout& row = dialog.AddLayout<YLayoutBottom>();
-    AddDialogButton(dialog, row, "buttonok", YStdIcon::Ok, YModalValue::Ok);
+    AddDialogButton(dialog, row, "buttonok", YStdIcon::Ok, YModalValue::Ok).SetDefault();
     AddDialogButton(dialog, row, "buttoncancel", YStdIcon::Cancel, YModalValue::Cancel);
 }

@@ -26,7 +26,7 @@ struct YCloseButtonBar {
     YButton& close;  // the default button
 };
 
-// With icons alone, and without a default button.
+// With icons alone. OK is the default button.
 void AddOkCancelButtons(YControl& dialog);
 
 YButton& AddDialogButton(YControl& dialog, YLayout& row, const YString& id, YContent content, YModalValue answer);

@@ -34,6 +34,7 @@ YEditTextDialog::YEditTextDialog(YControl* parent, const YContent& prompt, const
     : YPromptWindow(parent, kind == Kind::SingleLine ? YString("EditDialog") : YString("EditDialogMultiLine"), title) {
     flags.auto_detect_minimal_size = true;  // its keyboard unfolds
     flags.save_sub_control_state = false;
+    if (kind != Kind::SingleLine) flags.close_on_deactivate = false;  // a longer text would be lost
     flags.save_window_size = kind != Kind::SingleLine;  // it always fits its content, also after a larger zoom
     SetHelp(YTranslate("<name>Input window</name> asks for a text or a value. Type it, or click the keys on the screen "
                        "if your host keeps the keyboard to itself."));

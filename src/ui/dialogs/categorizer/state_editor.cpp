@@ -97,6 +97,7 @@ void YCategorizerItemSelector::RecalculateLayout() {
 void YCategorizerItemSelector::UpdateControls() {
     YCategorizerStateEditor::UpdateControls();
     if (!state_) return;
+    const YString chosen = GetSelectedItemName();
     set_.Filter(*state_);
     YListBox::Items rows;
     names_.clear();
@@ -106,6 +107,7 @@ void YCategorizerItemSelector::UpdateControls() {
         rows.Append(std::make_unique<YStringListBoxItem>(YFile::GetFileNameWithoutExtension(entry->name)));
     }
     list_.SetItems(std::move(rows));
+    SelectByName(chosen);
 }
 
 void YCategorizerItemSelector::SelectByName(const YString& path) {

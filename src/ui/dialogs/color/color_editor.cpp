@@ -264,6 +264,7 @@ std::optional<YColor> YSelectColor(YControl& owner, const YString& window_id, YC
     YColorEditor editor(nullptr, window_id, &color);
     AddOkCancelButtons(editor);
     editor.InitializeWindow(&owner, YTranslate("Select a color"));
+    editor.flags.close_on_deactivate = false;  // the user may copy a colour in another program meanwhile
     if (on_change) editor.OnNotify.AddHandler(editor, [&] { on_change(color); });
     return editor.ShowModal(&owner) == YModalValue::Ok ? std::optional(color) : std::nullopt;
 }

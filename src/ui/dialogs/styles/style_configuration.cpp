@@ -117,8 +117,9 @@ private:
     }
 
     void AddButtons(YLayout& row) {
-        AddDialogButton(*this, row, "ok", YStdIcon::Ok, YModalValue::Ok)
-            .SetHelp(YTranslate("<name><img icon=ok> button</name> accepts the settings and closes the window."));
+        YButton& ok = AddDialogButton(*this, row, "ok", YStdIcon::Ok, YModalValue::Ok);
+        ok.SetHelp(YTranslate("<name><img icon=ok> button</name> accepts the settings and closes the window."));
+        ok.SetDefault();
         YButton& cancel = AddDialogButton(*this, row, "cancel", YStdIcon::Cancel, YModalValue::None);
         cancel.SetHelp(YTranslate("<name><img icon=cancel> button</name> cancels any changes."));
         cancel.OnButtonClick.AddHandler(*this, [this] { RequestClose(); });

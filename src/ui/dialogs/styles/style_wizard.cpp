@@ -103,6 +103,8 @@ void YStyleWizard::FillStylePage(YControl& page) {
         styles_->AddItem(YLineOfText(name));
     }
     color_schemes_ = &AddSelector(page, "ColorSchemeSelector", YStdFont::Large1, 40, &YStyleWizard::OnStyleSelected);
+    // Also on the one that is chosen already: the user may have changed its colours.
+    color_schemes_->OnClick.AddHandler<&YStyleWizard::OnStyleSelected>(*this);
     ShowDemonstration(page);
 }
 

@@ -87,6 +87,7 @@ TEST_F(Prompts, LongHelpScrollsInAWindowThatFitsTheScreen) {
 }
 
 TEST_F(Prompts, OnlyOkReplacesTheTexts) {
+    YWindows::CloseOnDeactivate = true;
     YString name = "Old", information = "Notes";
     Then([&] { Type("New"), Click("Cancel"); });
     EXPECT_FALSE(YEditTextDialog::EditText("Name", name, window.get()));
@@ -98,6 +99,7 @@ TEST_F(Prompts, OnlyOkReplacesTheTexts) {
         Key(YKey::Tab);
         Key(YKey::End);
         Type("!");
+        ClickOtherProgram();  // to look something up
         Click("Ok");
     });
     EXPECT_TRUE(YEditTextDialog::EditNameAndInfo("Name", name, "Information", information, window.get(), "Preset"));

@@ -53,6 +53,8 @@ TEST_F(ColorEditor, AColourCanBeTypedDigitByDigit) {
         EXPECT_EQ(Find<YEdit>("hex").GetText().UTF8(), "12aB5678");
         EXPECT_EQ(Level("Green"), 0xAB);
         EXPECT_TRUE(IsFullyPainted(Editor()));
+        Key(YKey::Return);
+        EXPECT_EQ(Editor().GetModalValue(), YModalValue::Ok);
     });
     EXPECT_EQ(color, YColor::FromRGB(0x12, 0xAB, 0x56, 0x78));
 }
@@ -132,12 +134,16 @@ TEST_F(ColorEditor, CancelRestoresTheColourAndNoStateFileHoldsIt) {
 }
 
 TEST_F(ColorEditor, ACopiedColourIsTextForOtherProgramsAndIsPastedWithItsAlpha) {
+    YWindows::CloseOnDeactivate = true;
     for (const auto& [copied, text] : {std::pair{color, "#2878C8B4"}, {color.WithAlpha(255), "#2878C8"}}) {
         color = copied;
         Edit([&] { Click("hex_copy"); });
         EXPECT_EQ(YClipboard::GetText().UTF8(), text);
         color = kYBlack;
-        Edit([&] { Click("hex_paste"); });
+        Edit([&] {
+            ClickOtherProgram();
+            Click("hex_paste");
+        });
         EXPECT_EQ(color, copied);
     }
 }
