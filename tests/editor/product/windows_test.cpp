@@ -19,13 +19,6 @@ protected:
         YTabSet& tabs = Find<YContainerWithTabSet>("Header").GetTabSet();
         Click(At(tabs, tabs.GetItemRect(index).Center()));
     }
-    void Enter(const YString& id, const YString& text) {
-        Find<YControlValue>(id).EditValueText();
-        Tick();
-        Type(text);
-        Key(YKey::Return);
-        Tick();
-    }
     void InAreasWindow(std::function<void()> work) {
         Then([this] {
             auto& menu = dynamic_cast<YMenu&>(*TopWindow());

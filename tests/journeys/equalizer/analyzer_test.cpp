@@ -54,7 +54,7 @@ TEST_F(AnalyzerJourney, TheSonogramShowsASweepAsASlantedLine) {
         phase += 2 * M_PI * frequency_at(1.0 * i / kRate) / kRate;
         sweep[i] = static_cast<float>(0.5 * std::sin(phase));
     }
-    Set("Average length", 0);
+    Enter("average", "0");
     Click("Sonogram");
 
     const auto shows_second = [&](int second) {

@@ -61,6 +61,12 @@ YPoint ScreenTest::At(const YControl& control, YPoint point) {
     return control.WindowData().system_window->GetRect().TopLeft() + control.GetWindowOrigin() + point;
 }
 
+void ScreenTest::Enter(const YString& value, const YString& text) {
+    DoubleClick(At(value));
+    Type(text);
+    Key(YKey::Return);
+}
+
 MemoryWindow& ScreenTest::Native(const YControl& control) {
     return static_cast<MemoryWindow&>(*control.WindowData().system_window->Native());
 }

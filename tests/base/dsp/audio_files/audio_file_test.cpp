@@ -338,6 +338,8 @@ TEST_F(AudioFile, ReadsWhatIsLeftOfADamagedMP3) {
     EXPECT_NEAR(Load("half.mp3").Length(), length / 2, 3000);
     folder.Store("no.mp3", std::string(5000, 'x'));
     EXPECT_EQ(FailureOfLoading("no.mp3"), "Invalid file contents. Error initializing MPEG decoder.");
+    folder.Store("moment.mp3", whole.substr(0, 3000) + std::string(5000, 'x'));
+    EXPECT_EQ(FailureOfLoading("moment.mp3"), "Invalid file contents. Error decompressing MPEG stream.");
     folder.Store("tag.mp3", std::string("ID3\4\0\0\x7F\x7F\x7F\x7F", 10) + whole);
     EXPECT_EQ(FailureOfLoading("tag.mp3"), "Invalid file contents. Error initializing MPEG decoder.");
     folder.Store("wave.mp3", std::string("RIFF____WAVEfmt \xFF\xFF\xFF\xFF", 20) + whole);
@@ -364,8 +366,10 @@ TEST_F(AudioFile, ReadsAnMP3BeyondItsDamagedSpots) {
     EXPECT_NEAR(joined.Length(), 2 * length, 0.2 * 44100);
 
     Run("sox -V1 tones.wav tones.aiff");
-    for (const char* other : {"tones.wav", "tones.aiff"}) {
-        folder.Store("other.mp3", folder.Stored(other));
+    const std::string others[] = {folder.Stored("tones.wav"), folder.Stored("tones.aiff"), "\xFF\xF1, plain AAC",
+                                  std::string("\0\0\0 ftypM4A ", 12)};
+    for (const std::string& other : others) {
+        folder.Store("other.mp3", other);
         EXPECT_EQ(FailureOfLoading("other.mp3"),
                   "Invalid file contents. This is not an MP3 file, whatever its name says.");
     }

@@ -76,23 +76,24 @@ TEST(Envelope, SmoothedCornersJoinWithoutAJump) {
     }
 }
 
-// Shapes that jump have no slope that a smooth curve could take over.
-TEST(Envelope, ASmoothCurveBesideJumpsStaysInSight) {
-    const std::pair<Type, double> shapes[] = {{Type::Stairs, 0.25},
-                                              {Type::Pulses, 0.25},
-                                              {Type::Saw, 0.25},
-                                              {Type::Exponential, 0.25},
-                                              {Type::Exponential, 0.06}};
-    for (const auto& [type, c] : shapes) {
+// Shapes that jump or end upright have no slope that a smooth curve could take over.
+TEST(Envelope, ASmoothCurveBesideJumpsAndBendsStaysInSight) {
+    const auto way_out = [](Type type, double c) {  // of the graph, from 0 to 1
         YEnvelope envelope;
         envelope.points = {{.c = c, .type = type},
                            {.x = 0.4, .y = 1, .type = Type::SmoothSegments},
                            {.x = 0.6, .c = c, .type = type},
                            {.x = 1, .y = 1}};
+        double farthest = 0;
         for (double x = 0.4; x < 0.6; x += 0.01) {
-            ASSERT_NEAR(envelope.GetValueAt(x), 0.5, 1) << static_cast<int>(type);
+            farthest = std::max(farthest, std::fabs(envelope.GetValueAt(x) - 0.5) - 0.5);
         }
+        return farthest;
+    };
+    for (const Type type : {Type::Stairs, Type::Pulses, Type::Saw}) {
+        EXPECT_LE(way_out(type, 0.25), 0.5) << static_cast<int>(type);
     }
+    for (double c = -1; c <= 1; c += 0.02) EXPECT_LE(way_out(Type::Exponential, c), 0.02) << c;
 }
 
 TEST(Envelope, ASmoothCurveTakesOverTheSlopeOfASteepLine) {

@@ -54,6 +54,9 @@ TEST_F(Programs, DoWithoutTheHostsOwnLibraries) {
     const EnvironmentSetting libraries("LD_LIBRARY_PATH", folder_.path);
     StoreProgram("check", "#!/bin/sh\nexit ${LD_LIBRARY_PATH:+1}\n");
     EXPECT_EQ(YFile::Execute(folder_.Name("check"), {}, {}, true), 0);
+    char** const variables = std::exchange(environ, nullptr);  // as clearenv() leaves it
+    EXPECT_EQ(YFile::Execute(folder_.Name("check"), {}, {}, true), 0);
+    environ = variables;
 }
 
 TEST_F(Programs, LeaveNoTraceInTheHost) {

@@ -18,10 +18,7 @@ class Levels : public ShellTest {
 protected:
     Levels() {
         Begin();
-        Automate("Frequency 6", "3000");
-        Automate("Gain 6", "12");
-        Automate("Frequency 2", "100");
-        Automate("Gain 2", "9");
+        TypeBand("3000", "12");
     }
 
     std::vector<float> Play(std::vector<float> left) {  // whole ticks of it

@@ -45,9 +45,10 @@ protected:
     VeltrimAudioEffectPlugin& Effect() { return static_cast<VeltrimAudioEffectPlugin&>(plugin->Effect()); }
 
     // --- the user ---
-    void ClickInCaption(const YString& id) {
-        const auto& button = *std::ranges::find(Editor().CaptionButtons(), id, &YCaptionButton::GetID);
-        Click(*Editor().GetStyle().GetCaptionButtonControl(*button));
+    void ClickInCaption(const YString& id) { ClickInCaption(Editor(), id); }
+    void ClickInCaption(const YControl& owner, const YString& id) {
+        const auto& button = *std::ranges::find(owner.CaptionButtons(), id, &YCaptionButton::GetID);
+        Click(*owner.GetStyle().GetCaptionButtonControl(*button));
     }
     void Choose(const YString& title) {  // in the open menu
         auto& menu = dynamic_cast<YMenu&>(*TopWindow());
@@ -64,6 +65,11 @@ protected:
     void ClickItem(const YString& selector, int index) {
         Click(At(Find(selector), Find<YSelector>(selector).GetItemRect(index).Center()));
         Tick();
+    }
+    void TypeBand(const YString& frequency, const YString& gain) {  // band 6, the one that is on
+        if (Find("eq").IsShownCollapsed()) Click("eq_Collapse");
+        Enter("freq6", frequency);
+        Enter("gain6", gain);
     }
     double Reading(const YString& meter) {  // dB
         return std::stod(Find<YButton>(meter + "_Content").GetContent().GetText().UTF8());

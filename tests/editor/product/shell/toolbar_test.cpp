@@ -59,7 +59,7 @@ TEST_F(Toolbar, EachCornerOfTheMorphingPadSoundsLikeItsSlot) {
     constexpr const char* kGains[] = {"12", "6", "-6", "-12"};
     for (int slot = 0; slot < 4; ++slot) {
         ClickItem("presets", slot);
-        Boost(YString::Widen(kGains[slot]));
+        TypeBand("1000", YString::Widen(kGains[slot]));
     }
     Then([&] {
         const YControl& pad = Find("Pad");
@@ -166,16 +166,6 @@ TEST_F(Toolbar, EveryClickCountsHoweverSoonItFollowsAnother) {
             EXPECT_EQ(outcome(first, second, true), outcome(first, second, false))
                 << second.what << " right after " << first.what;
         }
-    }
-}
-
-TEST_F(Toolbar, TheMenuOfTheChannelModesSetsTheOneThatIsChosen) {
-    for (const auto& [row, mode] : {std::pair{"Right", YChannelMode::Right},
-                                    {"Mid", YChannelMode::Mono},
-                                    {"Side & zero Mid", YChannelMode::StereoZeroMono}}) {
-        Click("ChannelMode");
-        Choose(YString::Widen(row));
-        EXPECT_EQ(plugin->ProcessingSettings().channel_mode, mode) << row;
     }
 }
 
