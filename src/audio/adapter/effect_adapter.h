@@ -61,6 +61,7 @@ public:
     bool HasOutputGain() { return FindOutputGain() >= 0; }
     bool SetOutputGain(double gain) override;
     double GetOutputGain() override;
+    int32_t OutputGainIndex() { return Effect().Info().descriptions[FindOutputGain()].parameter->FirstIndex(); }
     YString OutputGainKey() { return "parameter" + Effect().Info().descriptions[FindOutputGain()].id; }  // in settings
 
     YAudioEffectPluginHost& EffectHost() { return host_; }  // for the editor

@@ -60,6 +60,7 @@ constexpr YControlText
 // A controller's setting is a parameter of the host's, or a field that the audio thread shares.
 double Read(const YParameterInfo& info) { return info.value; }
 void Write(YParameterInfo& info, double value) {
+    if (info.value == value) return;
     info.value = value;
     info.parameter->SendAllAutomation();
 }
@@ -72,9 +73,10 @@ void Write(YShared<T>& field, double value) {
     field = static_cast<T>(value);
 }
 
-void AddKnob(YModelControls& controls, YControl& panel, const YControlText& text, YValueHandle value) {
-    controls.Follow(AddValueControl(panel, YEditorMode::Knobs, YTranslate(text.label), text.id, std::move(value)))
-        .SetHelp(text.Help());
+YControl& AddKnob(YModelControls& controls, YControl& panel, const YControlText& text, YValueHandle value) {
+    YControl& knob = AddValueControl(panel, YEditorMode::Knobs, YTranslate(text.label), text.id, std::move(value));
+    knob.SetHelp(text.Help());
+    return controls.Follow(knob);
 }
 
 }  // namespace
@@ -83,11 +85,20 @@ template <>
 void YControllerPage<YMIDIController>::AddValues(YControl& panel) {
     panel.AddLayout<YLayoutGrid>(6);
     AddPlace(panel, kValue, &YControllerBase::Value);
-    AddPlace(panel, kMaxValue, &YControllerBase::MaxValue);
-    AddKnob(controls_, panel, kDepth, std::make_unique<YValuePercents>(Variable(&YMIDIController::Range), 0, 1));
+    max_value_ = &AddPlace(panel, kMaxValue, &YControllerBase::MaxValue);
+    depth_ =
+        &AddKnob(controls_, panel, kDepth, std::make_unique<YValuePercents>(Variable(&YMIDIController::Range), 0, 1));
     panel.AddLayout<YLayoutGrid>(3);
-    controls_.AddSwitcher(panel, kRangeMode,
-                          std::make_unique<YValueEnum>(Variable(&YMIDIController::RangeMode), kYRangeModeNames));
+    YModelVariable* mode = controls_.Variable([this] { return Read(Current().RangeMode); },
+                                              [this](double chosen) {
+                                                  YTargetRange range = Current().GetRange();
+                                                  range.SetMode(static_cast<YRangeMode>(chosen));
+                                                  Current().RangeMode = range.RangeMode;
+                                                  Write(Current().Value, range.Value);
+                                                  Write(Current().MaxValue, range.MaxValue);
+                                                  Refresh();
+                                              });
+    controls_.AddSwitcher(panel, kRangeMode, std::make_unique<YValueEnum>(mode, kYRangeModeNames));
     controls_.AddCheckBox(panel, kInvert, Variable(&YMIDIController::Invert)).layout_ratio.width = 0;
 }
 
@@ -150,11 +161,11 @@ void YControllerPage<Controller>::AddList() {
 }
 
 template <typename Controller>
-void YControllerPage<Controller>::AddPlace(YControl& panel, const YControlText& text,
-                                           YParameterInfo YControllerBase::*field) {
-    AddKnob(controls_, panel, text,
-            std::make_unique<YTargetValue>(Variable(field), (Current().*field).default_value, plugin_,
-                                           [this] { return Current().GetParameterIndex(); }));
+YControl& YControllerPage<Controller>::AddPlace(YControl& panel, const YControlText& text,
+                                                YParameterInfo YControllerBase::*field) {
+    return AddKnob(controls_, panel, text,
+                   std::make_unique<YTargetValue>(Variable(field), (Current().*field).default_value, plugin_,
+                                                  [this] { return Current().GetParameterIndex(); }));
 }
 
 template <typename Controller>
@@ -180,6 +191,7 @@ template <typename Controller>
 void YControllerPage<Controller>::ChooseParameter() {
     if (const auto chosen = YLetUserSelectParameter(*this, plugin_, Current().GetParameterIndex())) {
         Current().SetParameterName(plugin_.GetParameterID(*chosen));
+        Write(Current().Enabled, 1);  // whoever chooses one wants it to move
         plugin_.ReportValuesChanged();
         Refresh();
     }
@@ -194,6 +206,11 @@ void YControllerPage<Controller>::Refresh() {
     list_->Invalidate();
     YShowName(*parameter_, names_[list_->GetSelected()]);
     source_->Refresh();
+    if constexpr (std::is_same_v<Controller, YMIDIController>) {
+        const bool interval = Current().RangeMode == YRangeMode::Interval;
+        max_value_->SetEnabled(interval);
+        depth_->SetEnabled(!interval);
+    }
     controls_.Refresh();
 }
 

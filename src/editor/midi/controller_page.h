@@ -16,7 +16,7 @@ public:
 private:
     void AddList();
     void AddValues(YControl& panel);
-    void AddPlace(YControl& panel, const YControlText& text, YParameterInfo YControllerBase::*field);
+    YControl& AddPlace(YControl& panel, const YControlText& text, YParameterInfo YControllerBase::*field);
     template <typename Field>
     YModelVariable* Variable(Field field);  // of the selected one
     Controller& Current() const;
@@ -31,4 +31,5 @@ private:
     YListBox* list_ = nullptr;
     YButton* parameter_ = nullptr;
     YMIDISourcePanel* source_ = nullptr;
+    YControl *max_value_ = nullptr, *depth_ = nullptr;  // a range uses one of them; notes have no range
 };

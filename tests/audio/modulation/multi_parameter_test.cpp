@@ -94,7 +94,10 @@ TEST_F(MultiParameters, LearnWhatWasMovedAndLeaveTheFirstParameterAlone) {
     Multi().targets.StartLearn(true);
     Multi().targets.FinishLearn();
     EXPECT_FALSE(Multi().IsInUse());
-    EXPECT_FALSE(Multi().targets.RemoveTarget(0));
+
+    Learn(Multi(), kA, 0.1, 0.3);
+    Multi().targets.RemoveTarget(0);
+    EXPECT_FALSE(Multi().IsInUse());
 }
 
 TEST_F(MultiParameters, LearnWhereADragBeganButNotWhatStoodThereBeforeAJump) {
@@ -106,6 +109,22 @@ TEST_F(MultiParameters, LearnWhereADragBeganButNotWhatStoodThereBeforeAJump) {
         EXPECT_EQ(Get("MultiParameter 1 - Value"), learned);
         EXPECT_EQ(Get("MultiParameter 1 - MaxValue"), 0.4);
     }
+}
+
+TEST_F(MultiParameters, LearnWhatWasSwitchedOrTypedUnlessSomethingWasDragged) {
+    Set("B", 0.25);
+    Multi().targets.StartLearn(false);
+    Move(kB, {0.75});
+    Multi().targets.FinishLearn();
+    EXPECT_TRUE(Multi().IsInUse());
+    EXPECT_EQ(Get("MultiParameter 1 - Value"), 0.25);
+    EXPECT_EQ(Get("MultiParameter 1 - MaxValue"), 0.75);
+
+    Multi().targets.StartLearn(true);
+    Move(kA, {1});  // as a new band's switch
+    Move(kB, {0.5, 0.6});
+    Multi().targets.FinishLearn();
+    EXPECT_THAT(Parameters(), ElementsAre(kB));
 }
 
 TEST_F(MultiParameters, CutBlocksOnlyWhileTheyMove) {

@@ -10,6 +10,7 @@
 
 namespace {
 
+using testing::Each;
 using testing::ElementsAre;
 using testing::FloatNear;
 using testing::Gt;
@@ -167,12 +168,42 @@ TEST_F(MultiParameters, ItsDefaultAndInformationAreSetInItsWindowWhichLearningCl
     EXPECT_EQ(TopWindow(), &window);
 }
 
+TEST_F(MultiParameters, WhateverParameterIsChosenMovesOverItsWholeScaleInEachRangeMode) {
+    const auto expect_movement = [&](int32_t parameter) {
+        const auto turn_to = [&](double value) {
+            Multi().SetValue(value);
+            Play();
+            return plugin.GetParameter(parameter);
+        };
+        for (const int32_t mode : {4, 3, 2, 1, 0}) {
+            Click("Normal_RangeMode");
+            Choose(mode);
+            const double start = turn_to(0);
+            EXPECT_EQ(std::fabs(turn_to(1) - start), 1) << plugin.GetParameterID(parameter).UTF8() << ", " << mode;
+        }
+        EXPECT_EQ(Multi().targets.Count(), 1);
+        Click("delete");
+        EXPECT_FALSE(Multi().IsInUse());
+    };
+    ClickName();
+    ThenSelectParameter(gain);
+    Click("add");
+    expect_movement(gain);
+    ThenSelectParameter(frequency);
+    Click("ParameterSettings_Parameter");
+    expect_movement(frequency);
+    auto& list = Find<YListBox>("ParameterList");
+    Click(At(list, list.GetCheckBoxRect(0).Center()));
+    expect_movement(0);
+}
+
 TEST_F(MultiParameters, TargetsAreEditedInTheirOwnUnits) {
     ClickName();
     ThenSelectParameter(gain);
     Click("ParameterSettings_Parameter");
     ThenSelectParameter(frequency);
     Click("add");
+    automated.clear();
     Enter("MaxValue", "1 kHz");
     EXPECT_EQ(Shown("MaxValue"), plugin.GetParameterValueNameFrom01(frequency, std::log10(50.0) / 3).UTF8());
     EXPECT_NEAR(Multi().targets.CopyTarget(1)->MaxValue, std::log10(50.0) / 3, 1e-6);
@@ -188,9 +219,6 @@ TEST_F(MultiParameters, TargetsAreEditedInTheirOwnUnits) {
 
     Click("delete");
     EXPECT_EQ(Multi().targets.CopyTarget(0)->ParameterIndex, frequency);
-    Then([&] { Key(YKey::Escape); });
-    Click("delete");
-    EXPECT_EQ(Multi().targets.Count(), 1);
 }
 
 TEST_F(MultiParameters, ARightClickRestoresADefault) {
@@ -283,6 +311,18 @@ TEST_F(MultiParameters, WithEveryControllerInUseAttachingSaysSo) {
     EXPECT_EQ(Save(), project);
 }
 
+TEST_F(MultiParameters, NewBanksHoldWhatWasSetBeforeThem) {
+    Drive({gain});
+    plugin.SetParameter(gain, 0.875, false);
+    OpenBanks();
+    EXPECT_THAT(Banks(0), Each(0.875));
+    TopWindow()->Close();
+    Menu(kLearn);
+    Move(frequency, {0.5, 0.75});
+    ClickName();
+    EXPECT_THAT(Banks(1), Each(0.75));
+}
+
 TEST_F(MultiParameters, ThirtyTwoBanksOfTwentyTargetsScroll) {
     for (int32_t i = 1; i < 20; ++i) Multi().targets.AddTarget(99, 10 + i);
     OpenBanks();
@@ -299,7 +339,7 @@ TEST_F(MultiParameters, ThirtyTwoBanksOfTwentyTargetsScroll) {
 }
 
 TEST_F(MultiParameters, AutoGainEvensOutTheBanksAndCancellingRestoresTheSwitch) {
-    Drive({gain, Index("Gain")});
+    Drive({gain});
     OpenBanks();
     Enter("Banks_Banks", "2");
     SetBanks(0, {0.5, 0.95});
@@ -458,14 +498,31 @@ TEST_F(MultiParameters, AnAttachedControllerIsLearnedAlsoInAWindowThatWasOpen) {
     EXPECT_EQ(Multi().GetValue(), 1);
 }
 
+TEST_F(MultiParameters, ALearnedControllerMovesTheChosenParameterInEachRangeMode) {
+    editors->OpenControllerEditor();
+    Tick();
+    ClickInCaption(Find("ControllersPage"), "Enable");
+    ThenSelectParameter(gain);
+    Click("ControllersPage_Parameter");
+    ClickInCaption(Find("MIDI"), "Learn");
+    Send({0xB0, 7, 1});
+    for (const int32_t mode : {4, 3, 2, 1, 0}) {
+        Click("Values_RangeMode");
+        Choose(mode);
+        Send({0xB0, 7, 0});
+        const double start = plugin.GetParameter(gain);
+        Send({0xB0, 7, 127});
+        EXPECT_EQ(std::fabs(plugin.GetParameter(gain) - start), 1) << mode;
+        EXPECT_EQ(Find("Values_Depth").IsEnabled(), mode != 4) << mode;
+    }
+}
+
 TEST_F(MultiParameters, NotesAndThePresetSwitchAreLearned) {
     YMIDIControl& midi = plugin.Modulation().MIDI();
     editors->OpenControllerEditor();
     Tick();
     ClickTab("ControllerTypes_TabSet", 1);
     ClickInCaption(Find("NoteControllersPage"), "Enable");
-    auto& list = Find<YListBox>("NoteControllers");
-    Click(At(list, list.GetCheckBoxRect(2).Center()));
     ClickRow("NoteControllers", 2);
     ThenSelectParameter(frequency);
     Click("Parameter");

@@ -94,6 +94,7 @@ void YKorvaneAudioEffectPlugin::KeepTrial() { KeepTrialIn(current_slot_); }
 void YKorvaneAudioEffectPlugin::KeepTrialIn(int32_t slot) {
     const YLockGuard no_loading(editor_lock_);
     if (!IsTrial()) return;
+    if (slot != current_slot_) previous_slot_ = current_slot_.Get();
     current_slot_ = slot;
     trial_.reset();
 }

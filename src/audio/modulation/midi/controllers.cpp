@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "audio/modulation/targets/target_range.h"
 #include "audio/plugin/audio_plugin.h"
 #include "audio/plugin/parameters/stored_description.h"
 
@@ -61,8 +60,7 @@ YMIDIController::YMIDIController(YAudioPlugin& plugin, int32_t index)
 }
 
 double YMIDIController::ComputeValue(double received) const {
-    const YTargetRange range = {Value.value, MaxValue.value, Range.value, RangeMode};
-    return range.MapToTarget(2 * received - 1, Invert.value != 0);
+    return GetRange().MapToTarget(2 * received - 1, Invert.value != 0);
 }
 
 void YMIDIController::Assign(const YString& parameter_name) {

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "audio/modulation/modes.h"
+#include "audio/modulation/targets/target_range.h"
 #include "audio/plugin/parameters/parameter_info.h"
 #include "base/dsp/midi_processor.h"
 #include "base/streams/xml/storable.h"
@@ -56,6 +56,7 @@ public:
     YMIDIController(YAudioPlugin& plugin, int32_t index);
 
     std::array<YParameterInfo*, 5> Descriptions() { return {&Enabled, &Value, &MaxValue, &Range, &Invert}; }
+    YTargetRange GetRange() const { return {Value.value, MaxValue.value, Range.value, RangeMode}; }
     double ComputeValue(double received) const;  // its parameter's, for a message's from 0 to 1
     void Assign(const YString& parameter_name);  // its whole scale, to the modulation wheel of any channel
     void StoreSettings(const YStoreContext& context);

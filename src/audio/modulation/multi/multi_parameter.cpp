@@ -191,6 +191,9 @@ void YMultiParameter::SetOptions(YMultiParameterOptions options) {
     if (changes_mode) {
         rising_ = false;
         ValueInfo.value = options_.Mode == YMultiParameterMode::Trigger ? 0 : goal_;
+        if (options_.Mode == YMultiParameterMode::Banks) {
+            for (YMultiParameterTarget& target : targets.Playing()) target.FillNewBanks(plugin_);
+        }
     }
     default_value_ = options_.DefaultValue;
     OnEditorUpdate.PostOnce({});

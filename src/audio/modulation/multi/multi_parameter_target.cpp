@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "audio/plugin/audio_plugin.h"
 #include "base/streams/xml/store_values.h"
 
 void YMultiParameterTarget::StoreSettings(const YStoreContext& context, YAudioPlugin& plugin, YMultiParameterMode mode,
@@ -12,8 +13,7 @@ void YMultiParameterTarget::StoreSettings(const YStoreContext& context, YAudioPl
     const bool needs_banks = mode == YMultiParameterMode::Banks;
     const auto size = bank_count * static_cast<int32_t>(sizeof(float));
     if (context.store) {
-        const bool has_banks = std::ranges::any_of(Banks, [](float value) { return value != kNewBank; });
-        if (needs_banks || has_banks) context.item->SetBinaryData(Banks.data(), size, false);
+        if (needs_banks || HasBanks()) context.item->SetBinaryData(Banks.data(), size, false);
         return;
     }
     auto loaded = Banks;
@@ -21,6 +21,19 @@ void YMultiParameterTarget::StoreSettings(const YStoreContext& context, YAudioPl
     if (context.item->GetBinaryData(loaded.data(), size, false, missing) < size) return;
     for (float& value : loaded) value = std::max(0.0f, std::min(value, 1.0f));  // in this order NaN becomes 0
     Banks = loaded;
+}
+
+void YMultiParameterTarget::SetParameter(int32_t index, YAudioPlugin& plugin) {
+    YLFOTarget::SetParameter(index, plugin);
+    FillNewBanks(plugin);
+}
+
+bool YMultiParameterTarget::HasBanks() const {
+    return std::ranges::any_of(Banks, [this](float value) { return value != Banks[0]; });
+}
+
+void YMultiParameterTarget::FillNewBanks(YAudioPlugin& plugin) {
+    if (!HasBanks() && ParameterIndex >= 0) Banks.fill(static_cast<float>(plugin.GetParameter(ParameterIndex)));
 }
 
 double YMultiParameterTarget::ReadBanks(double position, int32_t bank_count) const {

@@ -15,6 +15,9 @@ struct YMultiParameterTarget : YLFOTarget {
     // their text is damaged, and they are then what they were. Other modes only keep those that somebody has filled.
     void StoreSettings(const YStoreContext& context, YAudioPlugin& plugin, YMultiParameterMode mode,
                        int32_t bank_count);
+    void SetParameter(int32_t index, YAudioPlugin& plugin);       // fills new banks too
+    bool HasBanks() const;                                        // somebody has filled them
+    void FillNewBanks(YAudioPlugin& plugin);                      // else they hold what is set now
     double ReadBanks(double position, int32_t bank_count) const;  // 0 is the first bank, 1 the last
     void MoveBankValue(int32_t from, int32_t to);                 // those between make room
 

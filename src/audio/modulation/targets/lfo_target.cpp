@@ -18,6 +18,11 @@ void YLFOTarget::SetParameter(int32_t index, YAudioPlugin& plugin) {
     ValueBackup = plugin.GetParameter(index);
 }
 
+void YLFOTarget::SwitchTo(bool on) {
+    ParameterEnabled = on;
+    if (on) EnsureMovement();
+}
+
 bool YLFOTarget::ChooseRandomParameter(YAudioPlugin& plugin) {
     const int32_t index = plugin.PickRandomParameter(
         {"LFO", "MultiParameter", "Shape", "Synchronization", "MIDI controllers", "MIDI note controllers"});

@@ -13,6 +13,7 @@ struct YLFOTarget : YTargetRange {
     double Map(double position, const YTargetRange& range);
 
     void SetParameter(int32_t index, YAudioPlugin& plugin);  // binds it, and takes the backup
+    void SwitchTo(bool on);                                  // as the user does; what is on can move
     bool ChooseRandomParameter(YAudioPlugin& plugin);        // and switches it on; false: there is none to choose
     bool ResolveParameterByName(YAudioPlugin& plugin);       // false: it is gone; the first one stands in
     void ExtendObservedRange(double value);                  // from the second value on the range follows

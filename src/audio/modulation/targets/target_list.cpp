@@ -224,6 +224,7 @@ void YParameterToEditContainer<Target>::Rebind(int32_t index, int32_t parameter)
     Edit(index, [&](Target& target) {
         LetGo(target);
         target.SetParameter(parameter, plugin_);
+        target.SwitchTo(true);
     });
 }
 
@@ -231,6 +232,7 @@ template <typename Target>
 int32_t YParameterToEditContainer<Target>::AddTarget(int32_t behind, int32_t parameter) {
     Target target;
     target.SetParameter(parameter, plugin_);
+    target.SwitchTo(true);
     int32_t index;
     {
         const YLockGuard lock(plugin_.ProcessingLock());
@@ -242,16 +244,15 @@ int32_t YParameterToEditContainer<Target>::AddTarget(int32_t behind, int32_t par
 }
 
 template <typename Target>
-bool YParameterToEditContainer<Target>::RemoveTarget(int32_t index) {
+void YParameterToEditContainer<Target>::RemoveTarget(int32_t index) {
     {
         const YLockGuard lock(plugin_.ProcessingLock());
-        if (targets_.size() == 1) return false;
-        if (!Has(index)) return true;
+        if (!Has(index)) return;
         LetGo(targets_[index]);
         targets_.erase(targets_.begin() + index);
+        if (targets_.empty()) targets_.emplace_back().ParameterEnabled = false;
     }
     Publish(Tell::NewValues);
-    return true;
 }
 
 template <typename Target>
@@ -310,13 +311,22 @@ void YParameterToEditContainer<Target>::FinishLearn() {
     {
         const YLockGuard lock(plugin_.ProcessingLock());
         learning_ = false;
+        // A switch, a typed value or a notch of the wheel changes at one stroke. That counts unless something was moved
+        // over a range: whoever drags a new band doesn't mean its switch.
+        const bool only_strokes =
+            std::ranges::none_of(targets_, [](const Target& each) { return each.ObservedMax > each.ObservedMin; });
         for (Target& target : targets_) {
-            if (target.ObservedMin >= 0) target.ParameterEnabled = true;  // an untouched one keeps its switch
+            if (target.ObservedMin < 0) continue;                 // an untouched one keeps its switch
+            target.SetParameter(target.ParameterIndex, plugin_);  // as the user has left it
+            target.ParameterEnabled = true;
+            const bool is_new = target.ClearedForLearning || !target.Moves();
+            const bool has_start = target.ParameterIndex < std::ssize(starts_);
+            if (only_strokes && is_new && has_start) target.ExtendObservedRange(starts_[target.ParameterIndex]);
         }
         KeepOnly([](const Target& target) {
             if (target.ObservedMax > target.ObservedMin) return true;
             const bool untouched = target.ObservedMin < 0;
-            return !target.ClearedForLearning && (untouched || target.Value != target.MaxValue);
+            return !target.ClearedForLearning && (untouched || target.Moves());
         });
         for (Target& target : targets_) target.ClearedForLearning = false;
     }

@@ -45,8 +45,8 @@ public:
     void SetShape(int32_t index, YEnvelope shape);
     void Rebind(int32_t index, int32_t parameter);
     int32_t AddTarget(int32_t behind, int32_t parameter);  // gives its index
-    bool RemoveTarget(int32_t index);                      // false: it is the only one
-    void RandomizeTargets();                               // one to three different ones
+    void RemoveTarget(int32_t index);
+    void RandomizeTargets();  // one to three different ones
 
     // While it learns, its owner stands still, and each parameter that the user moves becomes a target with the range
     // that it was moved over.

@@ -15,6 +15,18 @@ double YTargetRange::MapToTarget(double swing, bool invert) const {
     return Value;
 }
 
+void YTargetRange::EnsureMovement() {
+    if (Moves()) return;
+    constexpr double kStarts[] = {0.5, 0.5, 0, 1, 0};  // by mode
+    Value = kStarts[static_cast<int32_t>(RangeMode)];
+    if (RangeMode == YRangeMode::Interval) MaxValue = 1;
+}
+
+void YTargetRange::SetMode(YRangeMode mode) {
+    RangeMode = mode;
+    EnsureMovement();
+}
+
 void YStoreRangeMode(const YStoreContext& context, YRangeMode& mode, YRangeMode missing) {
     auto number = static_cast<int32_t>(context.store ? mode : missing);
     YStoreAlwaysLimited(context, "FullRange", number, 0, static_cast<int32_t>(YRangeMode::Interval));

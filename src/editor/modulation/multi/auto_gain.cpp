@@ -1,12 +1,26 @@
 #include "editor/modulation/multi/auto_gain.h"
 
+#include <algorithm>
+
 #include "audio/adapter/effect_adapter.h"
 #include "audio/modulation/multi/multi_parameter.h"
 #include "editor/panels/gain_listening.h"
 #include "ui/gui/windows.h"
 
+// Else they would lose what is found for them.
+static void EnsureBanksKeepTheGain(YAudioEffectPluginToAudioPluginAdapter& plugin,
+                                   YMultiParameter::TargetList& targets) {
+    const int32_t gain = plugin.OutputGainIndex();
+    const auto present = targets.CopyTargets();
+    const auto found = std::ranges::find(present, gain, &YMultiParameterTarget::ParameterIndex);
+    const auto index = static_cast<int32_t>(found - present.begin());
+    if (found == present.end()) targets.AddTarget(index, gain);
+    targets.Edit(index, [](YMultiParameterTarget& target) { target.ParameterEnabled = true; });
+}
+
 void YFindBankGains(YControl& owner, YAudioEffectPluginToAudioPluginAdapter& plugin, YMultiParameter& multi) {
     if (!YCanListen(plugin, owner)) return;
+    EnsureBanksKeepTheGain(plugin, multi.targets);
     const int32_t banks = multi.GetOptions().BankCount;
     const YBusyCursor busy;
     const auto play = [&](int32_t bank) {

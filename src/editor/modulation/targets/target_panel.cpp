@@ -8,7 +8,6 @@
 #include "editor/modulation/targets/target_value.h"
 #include "editor/panels/builders.h"
 #include "ui/controls/basic/check_box.h"
-#include "ui/controls/prompts/message_dialog.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/values/labelled_controls.h"
 #include "ui/graphs/envelope/envelope_editor.h"
@@ -114,8 +113,12 @@ void YTargetPanel<Target>::FillRangePage(YControl& page) {
     auto depth = std::make_unique<YValuePercents>(Variable(&Target::Range), 0, 1);
     depth->default_value = kUsual.Range;
 
-    range_mode_ = &controls_.AddSwitcher(page, kRangeMode,
-                                         std::make_unique<YValueEnum>(Variable(&Target::RangeMode), kYRangeModeNames));
+    YModelVariable* mode = controls_.Variable(
+        [this] { return static_cast<double>(Current().RangeMode); },
+        [this](double chosen) {
+            Edit(selected_, [chosen](Target& target) { target.SetMode(static_cast<YRangeMode>(chosen)); });
+        });
+    range_mode_ = &controls_.AddSwitcher(page, kRangeMode, std::make_unique<YValueEnum>(mode, kYRangeModeNames));
     if (YUsesKnobs()) page.AddLayout<YLayoutGrid>(6);
     value_ = &controls_.AddValue(page, kValue, make_value(&Target::Value));
     max_value_ = &controls_.AddValue(page, kMaxValue, make_value(&Target::MaxValue));
@@ -172,7 +175,7 @@ void YTargetPanel<Target>::FillList() {
     for (int32_t i = list_->Count(); i < std::ssize(targets_); ++i) {
         list_->AddItem(std::make_unique<YCheckedRow>(
             [this, i] { return targets_[i].ParameterName; }, [this, i] { return targets_[i].ParameterEnabled; },
-            [this, i](bool on) { Edit(i, [on](Target& target) { target.ParameterEnabled = on; }); }));
+            [this, i](bool on) { Edit(i, [on](Target& target) { target.SwitchTo(on); }); }));
     }
     list_->Invalidate();
 }
@@ -198,17 +201,20 @@ void YTargetPanel<Target>::ChooseParameter() {
 
 template <typename Target>
 void YTargetPanel<Target>::AddParameter() {
-    if (const auto chosen = YLetUserSelectParameter(*this, plugin_, 0)) {
-        selected_ = model_.AddTarget(selected_, *chosen);
-        Refresh();
-        list_->SetSelected(selected_);
-    }
+    const auto chosen = YLetUserSelectParameter(*this, plugin_, 0);
+    if (!chosen) return;
+    // The row that a new list begins with is nobody's choice.
+    const bool is_first = !model_.IsAssigned() && model_.CopyTarget(0)->ParameterName.IsEmpty();
+    if (is_first) return model_.Rebind(0, *chosen);
+    selected_ = model_.AddTarget(selected_, *chosen);
+    Refresh();
+    list_->SetSelected(selected_);
 }
 
 template <typename Target>
 void YTargetPanel<Target>::DeleteParameter() {
-    if (model_.RemoveTarget(selected_)) return Refresh();
-    YMessageDialogWindow::ShowInformation(YTranslate("There must be at least one parameter for each modulator."), this);
+    model_.RemoveTarget(selected_);
+    Refresh();
 }
 
 template <typename Target>

@@ -55,6 +55,17 @@ TEST_F(Toolbar, ABGoesBackAndForthBetweenTheLastTwoSlots) {
     }
 }
 
+TEST_F(Toolbar, ABComparesAKeptBlendWithTheSlotWhereItBegan) {
+    ClickItem("presets", 2);
+    Then([&] { Click("okbutton"); });
+    Then([&] { Click(kOk); });
+    Click("Morph");
+    EXPECT_EQ(plugin->CurrentSlot(), 4);
+    Click("AB");
+    Tick();
+    EXPECT_EQ(plugin->CurrentSlot(), 2);
+}
+
 TEST_F(Toolbar, EachCornerOfTheMorphingPadSoundsLikeItsSlot) {
     constexpr const char* kGains[] = {"12", "6", "-6", "-12"};
     for (int slot = 0; slot < 4; ++slot) {
