@@ -110,6 +110,7 @@ class Equalize(unittest.TestCase):
         (self.folder / "full.wav").symlink_to("/dev/full")
         (self.folder / "song.opus").write_bytes(b"OggS" + bytes(200))
         (self.folder / "it's.m4a").write_bytes(bytes(4) + b"ftypM4A " + bytes(200))
+        (self.folder / "aac.mp3").write_bytes(b"\xFF\xF1" + bytes(200))
         for names, reason, advises_ffmpeg in [
             (["a.wav", "a.wav", "./a.wav"], "one of the two recordings", False),
             (["a.wav", "a.wav", "missing/out.wav"], "No such file", False),
@@ -118,6 +119,7 @@ class Equalize(unittest.TestCase):
             (["a-law.wav", "a.wav", "out.wav"], "format tag", True),
             (["song.opus", "a.wav", "out.wav"], "Unknown audio format", True),
             (["it's.m4a", "a.wav", "out.wav"], "Unknown audio format", True),
+            (["aac.mp3", "a.wav", "out.wav"], "not an MP3 file", True),
             (["slow.flac", "a.wav", "out.wav"], "Could not load flac file", True),
             (["large.wav", "a.wav", "out.wav"], "not a RIFF", True),
         ]:

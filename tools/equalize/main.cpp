@@ -56,7 +56,8 @@ bool IsOtherAudio(const std::string& path) {
     const bool has_samples = std::filesystem::file_size(path, ignored) > 128;
     constexpr std::array kinds = {"RIFF", "RIFX", "riff", "RF64", "FORM", "fLaC", "OggS", ".snd", "caff", "wvpk"};
     const bool is_mp4 = start.ends_with("ftyp");  // .m4a
-    return has_samples && (is_mp4 || std::ranges::count(kinds, start.substr(0, 4)) > 0);
+    const bool is_aac = start[0] == '\xFF' && (start[1] & 0xF6) == 0xF0;
+    return has_samples && (is_mp4 || is_aac || std::ranges::count(kinds, start.substr(0, 4)) > 0);
 }
 
 template <typename Work>

@@ -1,6 +1,7 @@
 #include "base/core/text/format.h"
 
 #include <algorithm>
+#include <cmath>
 
 YStringFormatter::YStringFormatter(const YString& format) {
     std::u16string literal;
@@ -26,10 +27,12 @@ YStringFormatter& YStringFormatter::AddArgument(const YString& text) {
 }
 
 YStringFormatter& YStringFormatter::AddArgument(double value) {
-    constexpr double kNothing = 1e-20;
-    if (Slot* const slot = TakeSlot()) {
-        InsertNumber(*slot, YString::FromDouble(value, slot->placeholder.precision), value > kNothing);
-    }
+    Slot* const slot = TakeSlot();
+    if (!slot) return *this;
+    const int decimals = slot->placeholder.precision;
+    // What reads as 0 has no sign: a value that was dragged back to 0 may be off by 1e-15.
+    if (std::isfinite(value) && YString::FromDouble(value, decimals).ToDouble() == 0) value = 0;
+    InsertNumber(*slot, YString::FromDouble(value, decimals), value > 0);
     return *this;
 }
 

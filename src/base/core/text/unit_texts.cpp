@@ -25,5 +25,6 @@ YString YFormatTimeMs(double seconds) {
 }
 
 YString YFormatPercent(double ratio) {
-    return YString::FromDouble(ratio * 100, YSizeForDecimals(ratio) < 0.01 ? 2 : 1) + "%";
+    const bool is_small = YSizeForDecimals(ratio) < 0.01;
+    return YFormat(is_small ? YString("{0;.2}%") : YString("{0;.1}%"), ratio * 100);
 }

@@ -165,7 +165,9 @@ bool YPiano::OnMessage(const YSystemEvent& event) {
 }
 
 void YPiano::PressKey(YPoint point) {
-    if (const int32_t key = GetKeyAt(point); key >= 0 && selection_.Set(key)) {
+    const int32_t key = GetKeyAt(point);
+    if (key < 0) return;
+    if (selection_.Set(key)) {
         PostNotify();
         Invalidate();
     }

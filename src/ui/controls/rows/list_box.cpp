@@ -24,6 +24,11 @@ void YListBox::SetItems(Items items) {
     Invalidate();
 }
 
+void YListBox::Clear() {
+    SetItems({});
+    page_ = {};
+}
+
 void YListBox::RemoveAt(int32_t index) {
     if (!IsValidIndex(index)) return;
     const auto gone = items_.Detach(index);
@@ -65,7 +70,7 @@ void YListBox::SetSelected(int32_t index, bool notify) {
     InvalidateItem(current_);
     current_ = anchor_ = index;
     InvalidateItem(current_);
-    EnsureVisible(index);
+    if (!mouse_down_ || select_on_move) EnsureVisible(index);  // a pressed row stays under the pointer
     if (notify) PostSelectionChange();
 }
 

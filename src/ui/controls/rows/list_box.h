@@ -36,7 +36,7 @@ public:
     }
     YListBoxItem& InsertItem(int32_t index, std::unique_ptr<YListBoxItem> item);
     void SetItems(Items items);  // the current index and the scroll position stay as far as they can
-    void Clear() { SetItems({}); }
+    void Clear();                // the next items are shown from their first
     void RemoveAt(int32_t index);
     void RemoveItem(const YListBoxItem& item) { RemoveAt(IndexOf(item)); }
     void SortByText();
@@ -128,7 +128,7 @@ private:
 
     void Press(const YSystemEvent& event);
     bool Release(const YSystemEvent& event);
-    void DragTo(int32_t index);
+    void DragTo(YPoint point);
     void MoveSelectedItems(int32_t distance);
     void EndDrag();
     bool OnKey(const YSystemEvent& event);

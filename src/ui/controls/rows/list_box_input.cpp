@@ -16,7 +16,7 @@ bool YListBox::OnMessage(const YSystemEvent& event) {
             if (select_on_move) {
                 Press(event);
             } else if (mouse_down_ && item_movable) {
-                DragTo(ItemAt(ToControl(event.position)));
+                DragTo(ToControl(event.position));
             }
             return true;
         case YSystemEvent::MouseWheel:
@@ -84,8 +84,11 @@ bool YListBox::Release(const YSystemEvent& event) {
 
 // --- changing the order ---
 
-void YListBox::DragTo(int32_t index) {
-    if (index == current_) return;
+void YListBox::DragTo(YPoint point) {
+    const int32_t index = ItemAt(point);
+    const YRect row = GetItemRect(current_);
+    const int32_t tremble = row.Height() / 4;  // of a hand that only clicks, or that has just moved the row
+    if (index == current_ || row.Inflated(tremble, tremble).Contains(point)) return;
     move_ = YPoint{move_ ? move_->x : current_, index};
     if (multi_select) {
         MoveSelectedItems(index - current_);
@@ -94,7 +97,7 @@ void YListBox::DragTo(int32_t index) {
     }
     current_ = anchor_ = index;
     Invalidate();
-    EnsureVisible(index);
+    if (!GetContentRect().Contains(point)) EnsureVisible(index);
     OnItemMove.Post({.sender = this, .item = *move_});
 }
 
@@ -147,8 +150,8 @@ bool YListBox::OnEnter(bool pressed) {
 
 int32_t YListBox::TargetOfKey(int32_t key) {
     switch (key) {
-        case YKey::PageUp: return current_ - page_.visible_count;
-        case YKey::PageDown: return current_ + page_.visible_count;
+        case YKey::PageUp: return std::max(current_ - page_.visible_count, 0);
+        case YKey::PageDown: return std::min(current_ + page_.visible_count, Count() - 1);
         case YKey::Home: return 0;
         case YKey::End: return Count() - 1;
         case YKey::Up: return current_ - RowStep();

@@ -53,21 +53,14 @@ void YScrollBar::SetPosition(int64_t position, bool notify) {
 
 YScrollBar::Thumb YScrollBar::ComputeThumb(int arrow_size, int least_thumb_length) {
     const double track = std::max(0, Length() - 2 * arrow_size);
-    const auto place = [&](int64_t unit) {
-        return track * std::clamp(static_cast<double>(unit - minimum_) / static_cast<double>(UnitCount()), 0.0, 1.0);
-    };
-    const double from = UnitCount() > 0 ? place(position_) : 0;
-    const double to = UnitCount() > 0 ? place(int64_t{position_} + page_size_) : track;
-
-    const double length = std::min(track, std::max<double>(to - from, least_thumb_length - 1));
-    const double start = std::clamp((from + to - length) / 2, 0.0, track - length);
+    const auto units = static_cast<double>(UnitCount()), hidden = static_cast<double>(HiddenCount());
+    const auto passed = static_cast<double>(int64_t{position_} - minimum_);
+    const double page = units > 0 ? track * page_size_ / units : track;
+    const double length = std::min(track, std::max<double>(page, least_thumb_length - 1));
+    const double start = hidden > 0 ? (track - length) * passed / hidden : 0;
     thumb_ = {arrow_size + static_cast<int>(std::lround(start)),
               arrow_size + static_cast<int>(std::lround(start + length))};
     return thumb_;
-}
-
-int YScrollBar::Along(YPoint point) const {
-    return std::max(0, std::min(IsVertical() ? point.y : point.x, Length() - 1));
 }
 
 YScrollBar::Area YScrollBar::GetAreaAt(int arrow_size, YPoint point) const {
@@ -80,24 +73,25 @@ YScrollBar::Area YScrollBar::GetAreaAt(int arrow_size, YPoint point) const {
 }
 
 void YScrollBar::HandleMouse(int arrow_size, const YSystemEvent& event) {
-    switch (GetAreaAt(arrow_size, ToControl(event.position))) {
+    const YPoint point = ToControl(event.position);
+    if (event.kind == YSystemEvent::LeftButtonDown) {
+        Press(arrow_size, point);
+    } else if (event.kind == YSystemEvent::LeftButtonUp) {
+        grab_.reset();
+    } else if (grab_) {
+        const int thumb_length = thumb_.end - thumb_.start, travel = Length() - 2 * arrow_size - thumb_length;
+        const int64_t way = Along(point) - grab_->place;
+        if (travel > 0) SetPosition(grab_->position + HiddenCount() * way / travel, true);
+    }
+}
+
+void YScrollBar::Press(int arrow_size, YPoint point) {
+    switch (GetAreaAt(arrow_size, point)) {
         case Area::BackArrow: return StepBack();
         case Area::ForwardArrow: return StepForward();
         case Area::PageBefore: return PageBack();
         case Area::PageAfter: return PageForward();
-        case Area::Thumb: return DragThumb(arrow_size, event);
-    }
-}
-
-void YScrollBar::DragThumb(int arrow_size, const YSystemEvent& event) {
-    const int place = Along(ToControl(event.position));
-    const int track = Length() - 2 * arrow_size;
-    if (event.kind == YSystemEvent::LeftButtonDown) {
-        grab_offset_ = place - thumb_.start;
-    } else if (event.kind == YSystemEvent::LeftButtonUp) {
-        grab_offset_.reset();
-    } else if (grab_offset_) {
-        SetPosition(minimum_ + (track > 0 ? UnitCount() * (place - *grab_offset_ - arrow_size) / track : 0), true);
+        case Area::Thumb: grab_ = {Along(point), position_};
     }
 }
 
@@ -106,7 +100,7 @@ YStdCursor YScrollBar::GetCursorAt(YPoint point, YCursor*&) { return GetStyle().
 // --- messages ---
 
 bool YScrollBar::OnMessage(const YSystemEvent& event) {
-    if (event.EndsGestures()) grab_offset_.reset();
+    if (event.EndsGestures()) grab_.reset();
     const bool drags = event.kind == YSystemEvent::MouseMove && mouse.left_pressed;
     if (drags || event.kind == YSystemEvent::LeftButtonDown || event.kind == YSystemEvent::LeftButtonUp) {
         GetStyle().HandleScrollBarMouse(*this, event);

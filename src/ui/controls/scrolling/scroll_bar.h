@@ -38,7 +38,7 @@ public:
     Thumb ComputeThumb(int arrow_size, int least_thumb_length);  // before each paint
     Thumb GetThumb() const { return thumb_; }
     Area GetAreaAt(int arrow_size, YPoint point) const;  // during a drag always the thumb
-    bool IsDraggingThumb() const { return grab_offset_.has_value(); }
+    bool IsDraggingThumb() const { return grab_.has_value(); }
     void HandleMouse(int arrow_size, const YSystemEvent& event);
 
     void LoadFromXml(YXMLItem& element) override;
@@ -48,13 +48,19 @@ public:
     void LoadState(YXMLItem& state) override;
 
 private:
+    struct Grab {
+        int place;  // of the pointer
+        int32_t position;
+    };
+
     void SetDirection(YDirection direction);
     int Length() const { return IsVertical() ? GetSize().height : GetSize().width; }
-    int Along(YPoint point) const;
+    int Along(YPoint point) const { return IsVertical() ? point.y : point.x; }
     int64_t UnitCount() const { return int64_t{maximum_} - minimum_ + 1; }
+    int64_t HiddenCount() const { return UnitCount() - page_size_; }
     int32_t LimitPosition(int64_t position) const;
     void MoveBy(int64_t units) { SetPosition(position_ + units, true); }
-    void DragThumb(int arrow_size, const YSystemEvent& event);
+    void Press(int arrow_size, YPoint point);
     void Roll(const YSystemEvent& wheel);
     bool HandleKey(const YSystemEvent& event);
 
@@ -62,5 +68,5 @@ private:
     int32_t page_size_ = 10;
     int32_t position_ = 0;
     Thumb thumb_;
-    std::optional<int> grab_offset_;  // of the pointer in the thumb, while that is dragged
+    std::optional<Grab> grab_;  // where the drag of the thumb began
 };

@@ -39,7 +39,8 @@ bool YEdit::OnMessage(const YSystemEvent& event) {
 }
 
 bool YEdit::OnMouse(const YSystemEvent& event) {
-    const auto pointed = [&] { return PositionFromPoint(ToControl(event.position)); };
+    const YPoint point = ToControl(event.position);
+    const auto pointed = [&] { return PositionFromPoint(point); };
     switch (event.kind) {
         case YSystemEvent::LeftButtonDown: MoveCaret(pointed(), event.Shift()); return true;
         case YSystemEvent::LeftDoubleClick: {
@@ -49,9 +50,11 @@ bool YEdit::OnMouse(const YSystemEvent& event) {
             return true;
         }
         case YSystemEvent::MouseMove:
+            if (!mouse.left_pressed) return false;
             // a hand that trembles after a double click keeps the word
-            if (mouse.left_pressed && pointed() != buffer_.Caret()) MoveCaret(pointed(), true);
-            return mouse.left_pressed;
+            if (pointed() != buffer_.Caret()) MoveCaret(pointed(), true);
+            if (!GetTextRect().Contains(point)) EnsureCaretVisible();
+            return true;
         case YSystemEvent::RightButtonDown: return true;
         case YSystemEvent::RightButtonUp: ShowContextMenu(); return true;
         case YSystemEvent::MouseWheel: return multi_line_ && vertical_bar_.OnMessage(event);
@@ -59,6 +62,7 @@ bool YEdit::OnMouse(const YSystemEvent& event) {
     }
 }
 
+// Doesn't scroll: a line that is pressed stays under the pointer.
 void YEdit::MoveCaret(int position, bool selecting) {
     SetCursorPos(position);
     if (selecting) {
@@ -66,12 +70,12 @@ void YEdit::MoveCaret(int position, bool selecting) {
     } else {
         ClearSelection();
     }
-    EnsureCaretVisible();
 }
 
 bool YEdit::OnKeyDown(const YSystemEvent& event) {
     if (const std::optional<int> target = CaretTarget(event)) {
         MoveCaret(*target, event.Shift());
+        EnsureCaretVisible();
     } else if (event.Ctrl() && event.key_code == 'A') {
         SelectAll();
     } else if (event.Ctrl() && event.key_code == 'C') {

@@ -35,7 +35,7 @@ std::unique_ptr<YFileListBoxItem> YFileListBox::MakeItem(const YString& name) co
 }
 
 void YFileListBox::SetDirectory(const YString& folder, const YFileFilters* filters, const YString& selected_file) {
-    folder_ = folder;
+    if (std::exchange(folder_, folder) != folder) Clear();
     only_extension_ = YGetOnlyExtension(filters);
     awaited_file_ = selected_file;
     const auto own_filters = filters ? std::make_shared<YFileFilters>() : nullptr;

@@ -18,7 +18,7 @@ public:
 
     // All are posted.
     YEvent<YOnNotifyParams> DirectoryChanged;
-    YEvent<YOnNotifyParams> FileSelected;   // by a click or a drop
+    YEvent<YOnNotifyParams> FileSelected;   // by the user: a click, a key or a drop
     YEvent<YOnNotifyParams> FileActivated;  // by a double click
 
     YDirectoryTreeControl& Tree() const { return *tree_; }

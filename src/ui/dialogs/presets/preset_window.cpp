@@ -192,6 +192,8 @@ void YPresetWindow::ListPresets() {
         rows.Append(std::move(row));
     }
 
+    const YPresetPlace place(folder);
+    if (std::exchange(listed_, place) != place) list_->Clear();
     const int32_t selected = list_->GetSelected();
     list_->SetColumnWidth(widest + kColumnGap);
     list_->SetItems(std::move(rows));

@@ -71,6 +71,7 @@ private:
 
     YPresetFolderTree* tree_ = nullptr;
     YListBox* list_ = nullptr;
+    YPresetPlace listed_;           // the folder whose presets are in the list
     YEdit* information_ = nullptr;  // only where presets have names
     std::vector<YControl*> needing_folder_, needing_preset_;
 };

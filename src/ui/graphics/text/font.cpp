@@ -12,6 +12,25 @@ namespace {
 constexpr double kBoldWidening = 1.25;
 constexpr double kItalicSlant = 0.25;
 
+// Latin letters, each as far behind its capital. With a step of 2, capitals stand between them.
+struct SmallLetters {
+    char16_t first, last;
+    int step, distance;
+};
+constexpr SmallLetters kSmallLetters[] = {
+    {u'a', u'z', 1, 32},    {0x00E0, 0x00F6, 1, 32}, {0x00F8, 0x00FE, 1, 32}, {0x0101, 0x012F, 2, 1},
+    {0x0133, 0x0137, 2, 1}, {0x013A, 0x0148, 2, 1},  {0x014B, 0x0177, 2, 1},  {0x017A, 0x017E, 2, 1},
+};
+
+char16_t Capital(char16_t code) {
+    for (const SmallLetters& letters : kSmallLetters) {
+        const bool is_small =
+            code >= letters.first && code <= letters.last && (code - letters.first) % letters.step == 0;
+        if (is_small) return code - letters.distance;
+    }
+    return code;
+}
+
 int AdvanceOf(YFont& font, char16_t code) { return code < u' ' && code != u'\t' ? 0 : font.GetGlyph(code).advance.x; }
 
 }  // namespace
@@ -76,7 +95,7 @@ void YFont::SetMetrics(int ascent, int descent, int face_height) {
 }
 
 const YFont::Glyph& YFont::GetGlyph(char16_t code) {
-    if (uppercase && code >= u'a' && code <= u'z') code -= u'a' - u'A';
+    if (uppercase) code = Capital(code);
     if (code < latin_glyphs_.size()) {
         std::optional<Glyph>& glyph = latin_glyphs_[code];
         if (!glyph) glyph = RenderGlyph(code);

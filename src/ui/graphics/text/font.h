@@ -70,7 +70,7 @@ public:
     float space_between_chars = 0;
     int vertical_shift = 0;  // upwards
     int vertical_space = 0;  // added to each line, half above it
-    bool uppercase = false;  // shows a to z as A to Z
+    bool uppercase = false;  // shows small Latin letters as capitals
 
 protected:
     // For fonts whose glyphs don't come from a file.

@@ -24,6 +24,7 @@ TEST(FormatTest, WritesNumbersAsTheirPlaceholdersAsk) {
     EXPECT_EQ(YFormat("{0;.2} {1} {2.1}", 2.5, 2.5, 0.25f).UTF8(), "2.50 2.5000 0.3");
     EXPECT_EQ(YFormat("{+0.2} dB", 0.0).UTF8(), "0.00 dB");
     EXPECT_EQ(YFormat("{+0.2} dB", 6.0).UTF8(), "+6.00 dB");
+    EXPECT_EQ(YFormat("{+0.2} {1+0.2} {2.1}%", -1e-15, 1e-15, -0.04).UTF8(), "0.00 0.00 0.0%");
     EXPECT_EQ(YFormat("{0}{1} ({2+} cents)", "A", 5, 20).UTF8(), "A5 (+20 cents)");
 }
 

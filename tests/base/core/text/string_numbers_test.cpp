@@ -105,6 +105,7 @@ TEST(NumberTextTest, TextsWithUnits) {
     EXPECT_EQ(YFormatTimeMs(0.0025).UTF8(), "2.5 ms");
     EXPECT_EQ(YFormatTimeMs(0.0125).UTF8(), "13 ms");
     EXPECT_EQ(YFormatPercent(0.005).UTF8(), "0.50%");
+    EXPECT_EQ(YFormatPercent(-1e-17).UTF8(), "0.00%");
     EXPECT_EQ(YFormatPercent(0.25).UTF8(), "25.0%");
     for (const double one_percent : {0.01, double{0.01f}}) EXPECT_EQ(YFormatPercent(one_percent).UTF8(), "1.0%");
 }

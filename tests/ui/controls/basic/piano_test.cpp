@@ -23,6 +23,7 @@ TEST_F(Piano, ScrollsToItsKeyAndAPressSelectsTheOneUnderIt) {
     const int &changes = Count(piano.OnNotify), &presses = Count(piano.OnKey);
     Click(At(piano, upper(633)));
     Click(At(piano, lower(641)));
+    Click(At(piano, keys.BottomLeft()));  // on an octave's number
     EXPECT_EQ(note, 69);
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(presses, 2);

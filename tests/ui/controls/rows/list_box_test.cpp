@@ -101,15 +101,16 @@ TEST_F(ListBox, KeysMoveTheSelectionAndStopAtTheEnds) {
     Fill("abcdefghij");
     Show({100, 70});
     const std::tuple<int32_t, int32_t, int32_t> steps[] = {
-        {YKey::Up, 0, 0},       {YKey::Down, 1, 0},  {YKey::PageDown, 5, 3}, {YKey::End, 9, 7},  {YKey::Up, 8, 7},
-        {YKey::PageDown, 8, 7}, {YKey::Right, 8, 7}, {YKey::PageUp, 4, 4},   {YKey::Home, 0, 0},
+        {YKey::Up, 0, 0},     {YKey::Down, 1, 0},     {YKey::PageDown, 5, 3}, {YKey::End, 9, 7},
+        {YKey::Up, 8, 7},     {YKey::PageDown, 9, 7}, {YKey::Right, 9, 7},    {YKey::PageUp, 5, 5},
+        {YKey::PageUp, 1, 1}, {YKey::PageUp, 0, 0},   {YKey::End, 9, 7},      {YKey::Home, 0, 0},
     };
     for (const auto& [key, selected, first] : steps) {
         Key(key);
         EXPECT_EQ(list.GetSelected(), selected) << key;
         EXPECT_EQ(list.GetFirstVisible(), first) << key;
     }
-    EXPECT_EQ(Events().size(), 6u);
+    EXPECT_EQ(Events().size(), 10u);
     EXPECT_THAT(desktop.keys_for_host, IsEmpty());
 }
 
@@ -203,6 +204,26 @@ TEST_F(ListBox, DraggingChangesTheOrder) {
     EXPECT_EQ(Letters(), "badfce");
     list.SetEnabled(false);  // the release never comes
     EXPECT_EQ(Events().back(), "moved 1>4");
+}
+
+TEST_F(ListBox, AHandThatTremblesSelectsTheRowUnderItAndMovesNone) {
+    list.item_movable = true;
+    Fill("abcdefgh");
+    Show({100, 70});  // of row 3 a half is seen
+    const YPoint inside_cut_row = At(list, list.GetItemRect(3).TopLeft() + YPoint{5, 5});
+    const YPoint at_upper_edge = At(list, list.GetItemRect(2).TopLeft());
+    for (const auto& [place, selected] : {std::pair(inside_cut_row, 3), std::pair(at_upper_edge, 2)}) {
+        Wait(500);
+        MoveTo(place);
+        Press();
+        MoveBy({1, -1});
+        MoveBy({0, 1});
+        Release();
+        EXPECT_EQ(list.GetSelected(), selected);
+        EXPECT_EQ(list.GetFirstVisible(), 0);
+    }
+    Drag(Row(0), At(list, list.GetItemRect(3).TopLeft() + YPoint{5, 8}) - Row(0));
+    EXPECT_EQ(Letters(), "bcdaefgh");
 }
 
 TEST_F(ListBox, ItsStateFindsTheItemsByTheirTexts) {

@@ -49,14 +49,14 @@ TEST_F(Scrolling, ABarStepsPagesAndIsDragged) {
     Tick();
 
     Click(At(bar, {length - 2, 3}));
-    EXPECT_EQ(bar.GetPosition(), 1006);  // the press and the release
-    Wheel(At(bar), -2);
+    EXPECT_EQ(bar.GetPosition(), 1003);
+    Wheel(At(bar), -1);
     EXPECT_EQ(bar.GetPosition(), 1000);
     Drag(At(bar, {kArrow + 5, 3}), {100, 40});
     EXPECT_EQ(bar.GetPosition(), 2000);
     EXPECT_FALSE(bar.IsDraggingThumb());
     Click(At(bar, {kArrow + 2, 3}));
-    EXPECT_EQ(bar.GetPosition(), 1600);
+    EXPECT_EQ(bar.GetPosition(), 1800);
     EXPECT_TRUE(IsFullyPainted(*window));
 
     MoveTo(At(bar, {bar.GetThumb().start + 2, 3}));
@@ -64,6 +64,24 @@ TEST_F(Scrolling, ABarStepsPagesAndIsDragged) {
     ASSERT_TRUE(bar.IsDraggingThumb());
     bar.SetVisible(false);
     EXPECT_FALSE(bar.IsDraggingThumb()) << "the drag has outlived its capture";
+}
+
+TEST_F(Scrolling, AThumbOfTheLeastLengthReachesBothEndsAndFollowsThePointer) {
+    YScrollBar& bar = Place(window->Add<YScrollBar>("Bar", YDirection::Horizontal));
+    Open(*window);
+    bar.SetRange(0, 99'999, 0, 10);
+    Tick();
+    const auto grip = [&] { return At(bar, {bar.GetThumb().start + 2, 3}); };
+    const int travel = bar.GetSize().width - kArrow - bar.GetThumb().end;
+    Drag(grip(), {travel, 0});
+    EXPECT_EQ(bar.GetPosition(), 99'990);
+    Drag(grip(), {-travel, 0});
+    EXPECT_EQ(bar.GetPosition(), 0);
+
+    bar.SetPosition(50'005, false);
+    Tick();
+    Drag(grip(), {0, 1});
+    EXPECT_EQ(bar.GetPosition(), 50'005);
 }
 
 TEST_F(Scrolling, AZoomerKeepsItsViewWithinItsLimits) {

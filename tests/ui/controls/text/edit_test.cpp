@@ -286,6 +286,22 @@ TEST_F(Edit, SeveralLinesScrollWithCaretAndWheel) {
     EXPECT_TRUE(IsFullyPainted(window));
 }
 
+TEST_F(Edit, ALineThatIsPartlySeenStaysUnderThePointer) {
+    Show<YMultiLineEdit>(YString("000\n1\n222\n3333\n444\n555"));
+    edit->SetSize(edit->GetSize() + YSize{0, BlockFont::kHeight / 2});
+    MoveTo(AtCell(1, 3));
+    Press();
+    MoveBy({1, 0});
+    EXPECT_EQ(Selected(), "");
+    MoveTo(AtCell(2, 3));
+    MoveTo(AtCell(3, 3));
+    EXPECT_EQ(Selected(), "33");
+    MoveTo(AtCell(3, 4));  // below the edit
+    MoveTo(AtCell(3, 4));
+    EXPECT_EQ(Selected(), "333\n444\n555");
+    Release();
+}
+
 TEST_F(Edit, IsDescribedAndRestored) {
     Show();
     YXMLItem element, state;

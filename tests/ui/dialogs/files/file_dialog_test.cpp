@@ -107,6 +107,18 @@ protected:
     YFileDialog* dialog = nullptr;
 };
 
+TEST_F(FileDialog, AnotherFolderIsShownFromItsTop) {
+    for (int take = 0; take < 200; ++take) disk.Store((take % 2 ? "a/" : "b/") + std::to_string(take) + ".wav");
+    Browse([&] {
+        GoTo("a");
+        Key(YKey::End);
+        ASSERT_EQ(Files().GetSelected(), 99);
+        GoTo("b");
+        EXPECT_EQ(Files().GetSelected(), 0);
+        EXPECT_EQ(Files().GetFirstVisible(), 0);
+    });
+}
+
 TEST_F(FileDialog, EveryListedFileCanBeChosenRenamedAndDeleted) {
     const std::vector<std::string> names = {
         "...And Justice.wav", ".hidden.wav", "a\\b.wav", "latin \xE9.wav", "Mix.wav", "mix.wav", "\xE9\x9F\xB3.wav"};
@@ -214,6 +226,7 @@ TEST_F(FileDialog, ARenameStaysInItsFolderAndReplacesNothing) {
 TEST_F(FileDialog, SavingNeedsANameAndAsksBeforeItOverwrites) {
     filters = YMakeFileFilters("Wave", "wav");
     disk.Store("take1.wav");
+    disk.Store("take2.wav");
     EXPECT_EQ(Ask(true, disk.Name(),
                   [&] {
                       for (const YString& name : {YString(), YString(".."), YString("../x")}) {
@@ -222,6 +235,9 @@ TEST_F(FileDialog, SavingNeedsANameAndAsksBeforeItOverwrites) {
                       }
                       Click(FileRow("take1.wav"));
                       EXPECT_EQ(Find<YEdit>("filename").GetText().UTF8(), "take1");
+                      Key(YKey::Down);
+                      EXPECT_EQ(Find<YEdit>("filename").GetText().UTF8(), "take2");
+                      Key(YKey::Up);
                       ThenAnswer(kNo, "rewrite file");
                       Click("ok");
                       ThenAnswer(kYes, "rewrite file");

@@ -221,6 +221,27 @@ TEST_F(Presets, EveryChangeKeepsWhatOthersHaveSavedMeanwhile) {
     EXPECT_THAT(InFile(), ElementsAre("Z=", "Y=", "X=", "~3=9", "B=2", "D=7", "New=8"));
 }
 
+TEST_F(Presets, AnotherFolderIsShownFromItsTop) {
+    std::string presets;
+    for (int i = 0; i < 200; ++i) presets += R"(<preset name="A long name for a column of its own" level="0"/>)";
+    Store("<p>" + presets + R"(<Directory Name="A">)" + presets + "</Directory></p>");
+    OpenWindow();
+    const auto expect_top = [&] {
+        EXPECT_EQ(List().GetSelected(), 0);
+        EXPECT_EQ(List().GetFirstVisible(), 0);
+        Key(YKey::End);
+        EXPECT_EQ(List().GetSelected(), 199);
+    };
+    List().SetFocus();
+    expect_top();
+    ClickFolder(1);
+    List().SetFocus();
+    expect_top();
+    ThenAgree("delete selected folder", "");
+    Click("tree_delete");
+    expect_top();
+}
+
 TEST_F(Presets, AnExportToAMountThatDiesCanBeCancelled) {
     const TemporaryFolder disk;
     const EnvironmentSetting home("HOME", disk.path);

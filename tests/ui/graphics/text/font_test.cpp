@@ -157,6 +157,8 @@ TEST(Font, RendersGlyphsWithTheStylesCorrections) {
     EXPECT_EQ(font.GetGlyph(u'h').advance.x, 13);
     EXPECT_EQ(font.GetGlyph(u'h').offset, (plain.offset + YPoint{0, 1}));
     EXPECT_EQ(font.MeasureText("a\nb").height, 2 * (font.FaceHeight() + 4));
+    const std::u16string small = u"éñøþœčńőšųźž÷ßµ", capitals = u"ÉÑØÞŒČŃŐŠŲŹŽ÷ßµ";
+    for (size_t i = 0; i < small.size(); ++i) EXPECT_EQ(font.GetGlyph(small[i]).mask, font.GetGlyph(capitals[i]).mask);
 
     font.space_between_chars = 0;
     font.SetSyntheticStyle(true, false);
