@@ -409,7 +409,10 @@ TEST_F(Hosting, OfAClickThatClosesAWindowOtherProgramsGetNothingAndOfTheNextOneA
             const xcb_window_t dialog = OpenDialog(editor);
             XDesktop::User("windowmove " + std::to_string(dialog) + " 650 120");
             ASSERT_TRUE(Soon([&] { return desktop.Rect(dialog).x == 650; }));
-            XDesktop::User(XDesktop::MoveTo(kThere) + "mousedown 1 key Escape");
+            XDesktop::User(XDesktop::MoveTo(kThere) + "mousedown 1");
+            const auto newest = [] { return YWindows::Get().Windows().back(); };
+            ASSERT_TRUE(Soon([&] { return YGuiThread::Ask([&] { return newest()->WindowHasMouseCapture(); }); }));
+            YGuiThread::Call([&] { newest()->Close(); });  // as a load does
         },
     };
     for (const auto& road : roads) {

@@ -13,10 +13,12 @@ namespace {
 // What a pixel or a notch of the wheel is worth, as a part of the range
 constexpr double kFineStep = 0.0005, kWidthStep = 0.005, kWheelStep = 0.025;
 
-// The width bar reaches so many pixels beyond the handle
-constexpr int kShortestBar = 10, kLongestBar = 50;
+constexpr int kBesideBar = 3;  // pixels from which a width bar is still grabbed
 
 bool HasWidthHandles(const BandPoint& band) { return band.Enabled && YHasQ(band.type); }
+
+// How many pixels the width bar reaches beyond the handle, before zooming.
+int BarLength(const BandPoint& band) { return static_cast<int>(std::lround(std::lerp(10, 50, band.q))); }
 
 }  // namespace
 
@@ -55,10 +57,10 @@ std::optional<YBandPointGraph::Grip> YBandPointGraph::HitTestPoint(YPoint point)
 }
 
 std::optional<YBandPointGraph::Grip> YBandPointGraph::HitTestWidthHandle(YPoint point) const {
-    const int reach = Editor()->GetStyle().ScaleX(kLongestBar);
+    const YStyle& style = Editor()->GetStyle();
     for (int32_t i = 0; i < view_.Kind().band_count; ++i) {
         const BandPoint& band = view_.Bands()[i];
-        if (HasWidthHandles(band) && IsAt(point, i, reach)) {
+        if (HasWidthHandles(band) && IsAt(point, i, style.ScaleX(BarLength(band) + kBesideBar))) {
             return Grip{i, point.x < Mapping().X().ToPixelTruncated(band.X) ? Grip::LeftWidth : Grip::RightWidth};
         }
     }
@@ -81,6 +83,7 @@ bool YBandPointGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event)
         case YSystemEvent::LeftButtonDown: return inside && BeginDrag(HitTest(point), point);
         case YSystemEvent::MouseMove:
             if (!drag_) return false;
+            if (!moved_) moved_ = {drag_->band, view_.Bands()[drag_->band]};
             if (drag_->part == Grip::Point) {
                 DragPoint(event);
             } else {
@@ -89,17 +92,25 @@ bool YBandPointGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event)
             view_.Sync();
             return true;
         case YSystemEvent::LeftButtonUp: return EndDrag();
-        case YSystemEvent::LeftDoubleClick: EndDrag(); return inside && OnDoubleClick(event);
+        case YSystemEvent::LeftDoubleClick:
+            TakeBack();  // its first press may have moved the band
+            EndDrag();
+            return inside && OnDoubleClick(event);
         case YSystemEvent::RightButtonDown:
             right_target_ = inside ? HitTest(point) : std::nullopt;
             return right_target_.has_value();
         case YSystemEvent::RightButtonUp: return inside && OnRightRelease(point);
         case YSystemEvent::MouseWheel: return inside && OnWheel(event);
+        case YSystemEvent::KeyDown:
+            if (event.key_code != YKey::Escape || !drag_) return false;
+            TakeBack();
+            return EndDrag();
         default: return false;
     }
 }
 
 bool YBandPointGraph::BeginDrag(std::optional<Grip> grip, YPoint point) {
+    moved_.reset();
     if (!grip) return false;
     drag_ = grip;
     dragged_to_ = {view_.Bands()[grip->band].X, view_.Bands()[grip->band].Y};
@@ -116,6 +127,16 @@ bool YBandPointGraph::EndDrag() {
     view_.Listening().ListenBand = -1;
     view_.Sync();
     return true;
+}
+
+void YBandPointGraph::EndGestures(YGraphEditor&) {
+    EndDrag();
+    moved_.reset();
+}
+
+// What the last press has dragged goes back.
+void YBandPointGraph::TakeBack() {
+    if (moved_) view_.Bands()[moved_->band] = moved_->before;
 }
 
 // The band goes as far as the pointer, wherever it was grabbed. Beyond the edge it waits until the pointer is back.
@@ -210,8 +231,7 @@ void YBandPointGraph::PaintBand(int32_t index, const YGraphEditor& editor, YDraw
     drawer.FillRectangle({center.x, center.y, center.x, plot.bottom}, shape.WithAlpha(alpha).Faded(30), kBlend);
 
     if (const YClipScope clip{drawer, editor.Frame()}; clip && HasWidthHandles(band)) {
-        const int length =
-            radius + drawer.ScaleX(static_cast<int>(std::lround(std::lerp(kShortestBar, kLongestBar, band.q))));
+        const int length = radius + drawer.ScaleX(BarLength(band));
         const int half = std::max(drawer.ScaleY(1), 1);  // of the bar's thickness
         for (const int side : {-1, 1}) {
             const YPoint end = center + YPoint{side * length, 0};

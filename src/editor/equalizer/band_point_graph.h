@@ -17,7 +17,7 @@ public:
 
     void Paint(YGraphEditor& editor, YDrawer& drawer) override;
     bool OnMessage(YGraphEditor& editor, const YSystemEvent& event) override;
-    void EndGestures(YGraphEditor&) override { EndDrag(); }
+    void EndGestures(YGraphEditor&) override;
     std::optional<YStdCursor> GetCursorAt(YGraphEditor& editor, YPoint point) override;
     void GenerateDoc(YXMLItem& doc) override;
 
@@ -29,6 +29,10 @@ private:
         int32_t band;
         Part part;
     };
+    struct Moved {
+        int32_t band;
+        BandPoint before;
+    };
 
     int RadiusOf(int32_t band) const;
     bool IsAt(YPoint point, int32_t band, int beside_handle = 0) const;
@@ -38,6 +42,7 @@ private:
 
     bool BeginDrag(std::optional<Grip> grip, YPoint point);
     bool EndDrag();
+    void TakeBack();
     void DragPoint(const YSystemEvent& event);
     void DragWidth(const YSystemEvent& event);
     bool OnRightRelease(YPoint point);
@@ -51,6 +56,7 @@ private:
 
     YEqualizerView& view_;
     std::optional<Grip> drag_;
+    std::optional<Moved> moved_;  // by the last press
     std::optional<YEndlessDrag> width_drag_;
     std::optional<Grip> right_target_;  // where the right button went down
     YPoint last_mouse_;

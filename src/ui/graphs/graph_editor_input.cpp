@@ -56,7 +56,7 @@ bool YGraphEditor::HandleGesture(const YSystemEvent& event) {
         case YSystemEvent::MouseMove:
             if (gesture_ == Gesture::None) return false;
             if (gesture_ == Gesture::Pan) PanTo(event.position);
-            drag_end_ = ToFractions(event.position);
+            drag_end_ = ToFractions(plot_.Clamp(event.position));
             RequestPaint();
             return true;
         case YSystemEvent::LeftButtonUp:

@@ -97,6 +97,42 @@ TEST_F(BandEditor, ABandIsAsWideAsItsBarIsDraggedWithMouseAndPen) {
     }
 }
 
+TEST_F(BandEditor, ASecondNarrowCutIsMadeBesideTheFirst) {
+    Drag(Handle(6), {0, 60});
+    Drag(Handle(6) + YPoint{20, 0}, {-200, 0});
+    const BandPoint narrow = Band(6);
+    EXPECT_EQ(narrow.q, 0);
+    DoubleClick(Handle(6) + YPoint{25, 0});
+    EXPECT_EQ(Band(6), narrow);
+    EXPECT_TRUE(Band(7).Enabled);
+    Drag(Handle(6) + YPoint{15, 0}, {20, 0});
+    EXPECT_NEAR(Band(6).q, 0.1, 1e-9);
+}
+
+TEST_F(BandEditor, EscapeTakesADragBackAndADoubleClickWhatItsFirstPressHasMoved) {
+    const BandPoint before = Band(6);
+    for (const int beside : {0, 20}) {
+        Wait(1000);
+        MoveTo(Handle(6) + YPoint{beside, 0});
+        Press();
+        MoveBy({-30, -20});
+        EXPECT_NE(Band(6), before);
+        Key(YKey::Escape);
+        MoveBy({-30, -20});
+        EXPECT_EQ(Band(6), before);
+        Release();
+    }
+    Wait(1000);
+    MoveTo(Handle(6));
+    Press();
+    MoveBy({1, 1});
+    Release();
+    Press();
+    Release();
+    EXPECT_FALSE(Band(6).Enabled);
+    EXPECT_EQ(std::pair(Band(6).X, Band(6).Y), std::pair(before.X, before.Y));
+}
+
 TEST_F(BandEditor, ADoubleClickSwitchesABandOrMakesOne) {
     DoubleClick(Handle(6));
     EXPECT_FALSE(Band(6).Enabled);

@@ -165,6 +165,12 @@ TEST_F(GraphEditor, DraggingWithAltZoomsAndWithCtrlTooItPans) {
     EXPECT_TRUE(IsFullyPainted(window));
 }
 
+TEST_F(GraphEditor, AZoomRectangleEndsWhereThePlotDoes) {
+    Hold(YKeyFlag::Alt);
+    Drag(InPlot(200, 100), {500, 300});
+    ExpectView({0.5, 1}, {0, 0.5});
+}
+
 TEST_F(GraphEditor, ALostCaptureEndsTheZoomRectangle) {
     Hold(YKeyFlag::Alt);
     MoveTo(InPlot(100, 50));

@@ -377,7 +377,14 @@ TEST_F(Window, ADialogBlocksItsOwnersAndItsFirstAnswerHolds) {
     EXPECT_EQ(dialog.ShowModal(&form), YModalValue::Yes);
     EXPECT_TRUE(form.WindowHasFocus());
 
-    Then([&] { Key(YKey::Escape); });
+    Then([&] {
+        MoveTo(At(dialog.b));
+        Press();
+        Key(YKey::Escape);  // belongs to the drag
+        EXPECT_EQ(dialog.GetModalValue(), YModalValue::None);
+        Release();
+        Key(YKey::Escape);
+    });
     EXPECT_EQ(dialog.ShowModal(&form), YModalValue::Cancel);
 }
 

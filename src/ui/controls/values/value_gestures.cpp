@@ -8,16 +8,18 @@ namespace {
 constexpr int kCoarseStepsPerPixel = 4;
 constexpr int kStepsPerKey = 10;
 
-double PositionOf(const YValue* value) { return value ? value->GetNormalized() : 0; }
-
 }  // namespace
+
+std::pair<double, double> YValueGestures::Positions() const {
+    const auto of = [](const YValue* value) { return value ? value->GetNormalized() : 0; };
+    return {of(control_.GetValue()), of(control_.GetMaximumValue())};
+}
 
 void YValueGestures::Begin(Kind kind, const YSystemEvent& press, YLimit limit) {
     kind_ = kind;
     button_ = press.Button();
     limit_ = limit;
-    start_lower_ = PositionOf(control_.GetValue());
-    start_upper_ = PositionOf(control_.GetMaximumValue());
+    start_ = Positions();
 }
 
 void YValueGestures::BeginRelativeDrag(const YSystemEvent& press, YLimit limit, int pixels_per_step, bool coarse) {
@@ -50,6 +52,7 @@ std::optional<YStdCursor> YValueGestures::GetCursor() const {
 bool YValueGestures::OnMessage(const YSystemEvent& event, YLimit limit) {
     if (event.EndsGestures() || !control_.IsEnabled()) {
         End();
+        start_.reset();
         return false;
     }
     if (event.IsButtonUp()) {
@@ -90,7 +93,9 @@ bool YValueGestures::HandleKey(const YSystemEvent& event, YLimit limit) {
         case YKey::Escape:
         case YKey::Backspace:
             if (!IsDragging()) return false;
-            if (down) TakeBack();
+            if (!down) return true;
+            TakeBack();
+            if (kind_ == Kind::TrackDrag) kind_ = Kind::None;  // the next pixel would set the pointer's value again
             return true;
         case YKey::Home:
         case YKey::End:
@@ -109,9 +114,10 @@ bool YValueGestures::HandleKey(const YSystemEvent& event, YLimit limit) {
 }
 
 void YValueGestures::TakeBack() {
+    if (!start_ || *start_ == Positions()) return;
     control_.Change(YLimit::Lower, [this](YValue& lower) {
-        if (YValue* upper = control_.GetMaximumValue()) upper->SetNormalized(start_upper_);
-        lower.SetNormalized(start_lower_);
+        if (YValue* upper = control_.GetMaximumValue()) upper->SetNormalized(start_->second);
+        lower.SetNormalized(start_->first);
         return true;
     });
 }

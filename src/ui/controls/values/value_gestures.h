@@ -20,7 +20,7 @@ public:
     void BeginClick(const YSystemEvent& press) { Begin(Kind::Click, press, YLimit::Lower); }
     bool IsClick(const YSystemEvent& release) const;
     void End();
-    void TakeBack();  // what the last gesture has done to the value
+    void TakeBack();  // what the last gesture has done to the value, unless the pointer has left since
 
     // Wheel and keys act on that limit. True when the event was taken.
     bool OnMessage(const YSystemEvent& event, YLimit limit = YLimit::Lower);
@@ -29,6 +29,7 @@ public:
 private:
     enum class Kind { None, Click, RelativeDrag, TrackDrag };
 
+    std::pair<double, double> Positions() const;  // of both limits, since one pushes the other
     void Begin(Kind kind, const YSystemEvent& press, YLimit limit);
     bool IsDragging() const { return kind_ == Kind::RelativeDrag || kind_ == Kind::TrackDrag; }
     void DragRelative(const YSystemEvent& move);
@@ -39,7 +40,7 @@ private:
     Kind kind_ = Kind::None;
     int button_ = 0;
     YLimit limit_ = YLimit::Lower;
-    double start_lower_ = 0, start_upper_ = 0;  // both, since one limit pushes the other
+    std::optional<std::pair<double, double>> start_;
     std::optional<YEndlessDrag> drag_;
     int pixels_per_step_ = 1;
     int remainder_ = 0;  // pixels

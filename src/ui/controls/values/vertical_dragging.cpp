@@ -40,6 +40,7 @@ bool YControlValueVerticalDragging::OnMessage(const YSystemEvent& event) {
         case YSystemEvent::LeftDoubleClick:
             if (!text_entry_allowed) return false;
             gestures_.End();
+            gestures_.TakeBack();  // its first press may have moved the value
             Edit();
             return true;
         default: return gestures_.OnMessage(event) || YControlValue::OnMessage(event);

@@ -37,31 +37,23 @@ void YWalkLine(const YRect& clip, YPoint from, YPoint to, Plot&& plot) {
     plot(to.x, to.y, uint8_t{255});
 }
 
-// Samples one pixel apart, each spread over the four pixels around it. The far end is reached only if a step lands on
-// it.
+// Samples one pixel apart, each spread over the four pixels around it. The far end gets one only if a step lands on it.
 template <typename Plot>
 void YWalkLineF(const YRect& clip, YPointF from, YPointF to, Plot&& plot) {
     if (!YClipLineD(clip, from, to)) return;
     const YPointF way = to - from;
     const double length = std::sqrt(way.x * way.x + way.y * way.y);
-    YPointF step = length != 0 ? way * (1 / length) : YPointF{1, 0};
-
-    const bool upright = std::abs(step.x) < 0.001;  // then x moves too little to tell where the line ends
-    if (upright && from.y > to.y) {
-        std::swap(from, to);
-        step = step * -1;
-    }
     const auto spread = [&](int x, int y, int weight) {
         if (weight >= 256) plot(x, y, static_cast<uint8_t>(weight >> 8));
     };
-    YPointF at = from;
-    do {
+    constexpr double kNearly = 0.05;  // or some of a curve's many short pieces would have no end, and leave dark dots
+    for (int step = 0; step <= length + kNearly; ++step) {
+        const YPointF at = from + way * std::min(1.0, step / length);  // also without a length
         const int x = static_cast<int>(at.x), y = static_cast<int>(at.y);
         const int right = static_cast<int>((at.x - x) * 255), down = static_cast<int>((at.y - y) * 255);
         spread(x + 1, y + 1, (right + 1) * down);
         spread(x + 1, y, (right + 1) * (255 - down));
         spread(x, y + 1, (256 - right) * down);
         spread(x, y, (256 - right) * (255 - down));
-        at = at + step;
-    } while (upright ? at.y <= to.y : at.x <= to.x);
+    }
 }

@@ -88,3 +88,9 @@ void YEnvelopeEditor::OnCancel() {
     graph_.SetEnvelope(&graph_.GetEnvelope());
     RaiseNotify();
 }
+
+bool YEnvelopeEditor::OnCloseRequest() {
+    const bool closes = YEnvelopeEditorBase::OnCloseRequest();
+    if (closes) OnCancel();
+    return closes;
+}

@@ -39,13 +39,14 @@ public:
     void SetEnvelope(YEnvelope* envelope);  // as the graph's; without one the control is disabled
 };
 
-// A window, modal or not. Cancel puts back the envelope that it was made with.
+// A window, modal or not. Cancel puts back the envelope that it was made with, and so do Escape and its close button.
 class YEnvelopeEditor : public YEnvelopeEditorBase {
 public:
     YEnvelopeEditor(const YString& id, const YString& caption, YEnvelope& envelope,
                     const YString& presets_name = kYEnvelopePresets);
 
 private:
+    bool OnCloseRequest() override;
     void OnCancel();
 
     const YEnvelope backup_;

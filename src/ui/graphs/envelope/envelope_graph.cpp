@@ -31,6 +31,7 @@ void YEnvelopeGraph::SetEnvelope(YEnvelope* envelope) {
     envelope_ = envelope ? envelope : &own_envelope_;
     ranges = {{envelope_->MinX, envelope_->MaxX}, {envelope_->MinY, envelope_->MaxY}};
     drag_.reset();
+    before_.clear();
     UpdateAxisRenderers();
     RequestPaint();
 }
@@ -66,9 +67,11 @@ void YEnvelopeGraph::NotifyChange(bool changed) {
 }
 
 bool YEnvelopeGraph::FinishGesture() {
-    if (!std::exchange(modified_, false)) return false;
-    PostChange();
-    return true;
+    const bool dragged = std::exchange(drag_, std::nullopt).has_value();
+    const bool modified = std::exchange(modified_, false);
+    if (dragged) RequestPaint();
+    if (modified) PostChange();
+    return dragged || modified;
 }
 
 // --- presets and state ---

@@ -64,8 +64,9 @@ public:
     void GenerateDocCallback(YGraphEditor& editor, YDocumentationContext& context) override;
 
 private:
-    // What the pointer can hold. The index is a point's; a segment goes by the point where it begins.
-    enum class Part { Nothing, Point, Selection, Curvature, Segment, LeftSmoothing, RightSmoothing };
+    // What the pointer can hold, from the press to its release. The index is a point's; a segment goes by the point
+    // where it begins.
+    enum class Part { Nothing, Pen, Eraser, Point, Selection, Curvature, Segment, LeftSmoothing, RightSmoothing };
     struct Grip {
         Part part = Part::Nothing;
         int index = -1;
@@ -75,14 +76,14 @@ private:
     static bool IsFree(const Point& point) { return !point.Has(Point::kFixedX | Point::kFixedY | Point::kLocked); }
     int Count() const { return static_cast<int>(Points().size()); }
     void NotifyChange(bool changed = true);  // after a step of a gesture
-    bool FinishGesture();
+    bool FinishGesture();                    // whether there was one
     bool OwnsState() const;
 
     // envelope_graph_hits.cpp; -1 for a miss
     YPointF GetCurvatureHandlePosition(int segment);
     YPoint PixelOf(const Point& point) const { return Mapping().ToPixelTruncated({point.x, point.y}); }
     static bool HasCurvatureHandle(const Point& point) { return YEnvelope::GetInfo(point.type).has_c; }
-    static YRect RodRect(YPoint center, int left, int right);
+    YRect RodRect(YPoint center, int left, int right) const;
     int CountPointsUpTo(double x) const;
     int HitTestPoint(YPoint pixel) const;
     int HitTestCurvatureHandle(YPoint pixel);
@@ -102,19 +103,19 @@ private:
     void EraseAt(int x, int previous_x);
     void ContinueDrag(const YSystemEvent& event);
     bool GoesAlong(const Point& point, uint8_t fixed) const;
-    YGraphRange RoomToDrag() const;
+    YGraphRanges RoomToDrag() const;
     void DragPoints(const YSystemEvent& event);
     void DragCurvature(YPoint pixel);
     void DragSegment(const YSystemEvent& event);
     void DragSmoothing(YPoint pixel);
 
     // envelope_graph_input.cpp
+    bool Draws(const YSystemEvent& press) const { return press.Ctrl() || envelope_->DrawingMode; }
     void OnLeftPress(const YSystemEvent& event);
-    void OnMove(const YGraphEditor& editor, const YSystemEvent& event);
-    bool OnLeftRelease(const YSystemEvent& event);
+    bool OnLeftRelease();
     void OnDoubleClick(YPoint pixel);
     bool OnWheel(const YSystemEvent& event);
-    bool OnKeyUp(const YSystemEvent& event);
+    bool OnKeyDown(const YSystemEvent& event);
     void ShowMenu(YGraphEditor& editor, YPoint pixel);
     void SelectAll(bool selected);
     bool IsDragValid() const;
@@ -132,7 +133,8 @@ private:
     YAxisRendererIntegers x_units_, y_units_;
     YWeak<YGraphEditor> units_shown_in_;
 
-    std::optional<Grip> drag_;  // holding nothing, it spans the rubber band
+    std::optional<Grip> drag_;   // holding nothing, it spans the rubber band
+    std::vector<Point> before_;  // the points at the last press, for Escape and double clicks
     YPointF band_start_, band_end_;
     YPoint last_pixel_;
     YPointF dragged_to_;     // which the grid, the ends and the neighbours may keep the held point from

@@ -127,6 +127,8 @@ void YEnvelopeGraph::EraseAt(int x, int previous_x) {
 void YEnvelopeGraph::ContinueDrag(const YSystemEvent& event) {
     switch (drag_->part) {
         case Part::Nothing: band_end_ = Mapping().ToValue(event.position); return RequestPaint();
+        case Part::Pen: return DrawAt(event.position, last_pixel_.x);
+        case Part::Eraser: return EraseAt(event.position.x, last_pixel_.x);
         case Part::Point:
         case Part::Selection: DragPoints(event); break;
         case Part::Curvature: DragCurvature(event.position); break;
@@ -141,16 +143,21 @@ bool YEnvelopeGraph::GoesAlong(const Point& point, uint8_t fixed) const {
     return drag_->part == Part::Selection && point.Has(Point::kSelected) && !point.Has(fixed | Point::kLocked);
 }
 
-// How far the dragged points can go to each side: up to the ends and the neighbours that stay.
-YGraphRange YEnvelopeGraph::RoomToDrag() const {
-    const auto stays = [this](int i) { return i != drag_->index && !GoesAlong(Points()[i], Point::kFixedX); };
-    YGraphRange room{-ranges.x.Span(), ranges.x.Span()};
+// How far the dragged points can go: to each side up to the ends and the neighbours that stay, up and down as far as
+// all of them keep their shape.
+YGraphRanges YEnvelopeGraph::RoomToDrag() const {
+    const auto stays = [this](int i, uint8_t fixed) { return i != drag_->index && !GoesAlong(Points()[i], fixed); };
+    YGraphRanges room{{-ranges.x.Span(), ranges.x.Span()}, {-ranges.y.Span(), ranges.y.Span()}};
     for (int i = 0, last = Count() - 1; i <= last; ++i) {
-        if (stays(i)) continue;
+        const Point& point = Points()[i];
+        if (!stays(i, Point::kFixedY)) {
+            room.y = {std::max(room.y.min, ranges.y.min - point.y), std::min(room.y.max, ranges.y.max - point.y)};
+        }
+        if (stays(i, Point::kFixedX)) continue;
         const double left = i > 0 ? Points()[i - 1].x + YEnvelope::kGap : ranges.x.min;
         const double right = i < last ? Points()[i + 1].x - YEnvelope::kGap : ranges.x.max;
-        if (i == 0 || stays(i - 1)) room.min = std::max(room.min, left - Points()[i].x);
-        if (i == last || stays(i + 1)) room.max = std::min(room.max, right - Points()[i].x);
+        if (i == 0 || stays(i - 1, Point::kFixedX)) room.x.min = std::max(room.x.min, left - point.x);
+        if (i == last || stays(i + 1, Point::kFixedX)) room.x.max = std::min(room.x.max, right - point.x);
     }
     return room;
 }
@@ -169,8 +176,9 @@ void YEnvelopeGraph::DragPoints(const YSystemEvent& event) {
         }
         held.*coordinate = to;
     };
-    move(&Point::x, Point::kFixedX, held.x + RoomToDrag().Clamp(wanted.x - held.x));
-    move(&Point::y, Point::kFixedY, ranges.y.Clamp(wanted.y));
+    const YGraphRanges room = RoomToDrag();
+    move(&Point::x, Point::kFixedX, held.x + room.x.Clamp(wanted.x - held.x));
+    move(&Point::y, Point::kFixedY, held.y + room.y.Clamp(wanted.y - held.y));
     envelope_->Normalize({&drag_->index, 1});
 }
 
@@ -191,16 +199,14 @@ void YEnvelopeGraph::DragCurvature(YPoint pixel) {
     follow(from.c, Progress(from.y, to.y, value.y));
 }
 
+// Up and down as far as the pointer, and back from beyond the graph as it went.
 void YEnvelopeGraph::DragSegment(const YSystemEvent& event) {
-    computer_.Build(*envelope_);
-    const YPointF value = SnappedValue(event.position);
-    const double rise =
-        event.Ctrl() ? DragWay(last_pixel_, event.position, kFineStep).y : value.y - computer_.GetValue(value.x);
-    if (!std::isfinite(rise)) return;
-    for (Point& end : std::span(Points()).subspan(drag_->index, 2)) {
-        if (!end.Has(Point::kFixedY | Point::kLocked)) end.y += rise;
+    dragged_to_ = dragged_to_ + DragWay(last_pixel_, event.position, event.Ctrl() ? kFineStep : 0);
+    const double rise = (event.Ctrl() ? dragged_to_ : Snapped(dragged_to_)).y - before_[drag_->index].y;
+    for (const int i : {drag_->index, drag_->index + 1}) {
+        Point& end = Points()[i];
+        if (!end.Has(Point::kFixedY | Point::kLocked)) end.y = ranges.y.Clamp(before_[i].y + rise);
     }
-    envelope_->Normalize({&drag_->index, 1});
 }
 
 void YEnvelopeGraph::DragSmoothing(YPoint pixel) {

@@ -9,9 +9,12 @@
 
 namespace {
 
-constexpr int kPointReach = 5, kHandleReach = 4, kCurveReach = 2;  // pixels
+constexpr int kPointReach = 5, kHandleReach = 4, kCurveReach = 2, kShortestRod = 8;  // pixels
 
-int Zoomed(const YGraphEditor* editor, int reach) { return editor ? editor->GetStyle().ScaleX(reach) : reach; }
+// Below 100 % a hand is no steadier.
+int Zoomed(const YGraphEditor* editor, int reach) {
+    return editor ? std::max(editor->GetStyle().ScaleX(reach), reach) : reach;
+}
 
 }  // namespace
 
@@ -60,10 +63,9 @@ int YEnvelopeGraph::HitTestSmoothingHandle(YPoint pixel) const {
     return -1;
 }
 
-YRect YEnvelopeGraph::RodRect(YPoint center, int left, int right) {
-    constexpr int kMinLength = 8;
-    return {std::min(left, center.x - kMinLength), center.y - kPointReach, std::max(right, center.x + kMinLength),
-            center.y + kPointReach};
+YRect YEnvelopeGraph::RodRect(YPoint center, int left, int right) const {
+    const int length = Zoomed(Editor(), kShortestRod), reach = Zoomed(Editor(), kPointReach);
+    return {std::min(left, center.x - length), center.y - reach, std::max(right, center.x + length), center.y + reach};
 }
 
 int YEnvelopeGraph::HitTestCurve(YPoint pixel) {
@@ -72,8 +74,8 @@ int YEnvelopeGraph::HitTestCurve(YPoint pixel) {
     if (next == 0 || next == Count()) return -1;
     computer_.Build(*envelope_);
     const YPointF on_curve{x, computer_.GetValue(x)};
-    const bool hit = std::abs(Mapping().Y().ToPixelTruncated(on_curve.y) - pixel.y) <= kCurveReach;
-    return hit && IsInPlot(on_curve) ? next - 1 : -1;
+    const int distance = std::abs(Mapping().Y().ToPixelTruncated(on_curve.y) - pixel.y);
+    return distance <= Zoomed(Editor(), kCurveReach) && IsInPlot(on_curve) ? next - 1 : -1;
 }
 
 int YEnvelopeGraph::CountPointsUpTo(double x) const {

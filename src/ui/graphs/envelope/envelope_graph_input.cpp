@@ -8,38 +8,42 @@
 
 bool YEnvelopeGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event) {
     if (!IsDragValid()) drag_.reset();
+    if (event.IsButtonDown()) before_ = Points();
     const YPoint pixel = event.position;
     const bool inside = editor.GetRectangle().Contains(pixel);
     switch (event.kind) {
         case YSystemEvent::LeftButtonDown:
-            drag_.reset();
             FinishGesture();
             NotifyChange(false);
             if (!inside) return false;
             OnLeftPress(event);
             break;
         case YSystemEvent::LeftDoubleClick:
-            if (!inside) return false;
+            if (!inside || Draws(event)) return false;  // then it comes again as a press
+            if (!before_.empty()) Points() = before_;   // its first press may have moved something
+            before_ = Points();
             OnDoubleClick(pixel);
             break;
         case YSystemEvent::MiddleButtonDown:
-            drag_.reset();  // its point may go
+            drag_ = {Part::Pen};
             DrawAt(pixel, pixel.x);
             break;
         case YSystemEvent::RightButtonDown:
             if (!event.Ctrl()) return false;
-            drag_.reset();
+            drag_ = {Part::Eraser};
             EraseAt(pixel.x, pixel.x);
             break;
-        case YSystemEvent::MouseMove: OnMove(editor, event); break;
-        case YSystemEvent::LeftButtonUp: return OnLeftRelease(event);
+        case YSystemEvent::MouseMove:
+            if (drag_) ContinueDrag(event);
+            break;
+        case YSystemEvent::LeftButtonUp: return OnLeftRelease();
         case YSystemEvent::MiddleButtonUp: return FinishGesture();
         case YSystemEvent::RightButtonUp:
-            if (event.Shift() || event.Ctrl()) return FinishGesture();
+            if ((drag_ && drag_->part == Part::Eraser) || event.Shift() || event.Ctrl()) return FinishGesture();
             ShowMenu(editor, pixel);
             return true;
         case YSystemEvent::MouseWheel: return OnWheel(event);
-        case YSystemEvent::KeyUp: return OnKeyUp(event);
+        case YSystemEvent::KeyDown: return OnKeyDown(event);
         default: return false;
     }
     last_pixel_ = pixel;
@@ -47,19 +51,22 @@ bool YEnvelopeGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event) 
 }
 
 void YEnvelopeGraph::EndGestures(YGraphEditor&) {
-    if (std::exchange(drag_, std::nullopt)) RequestPaint();
     FinishGesture();
+    before_.clear();
 }
 
 // The point that it holds may have been dropped.
 bool YEnvelopeGraph::IsDragValid() const {
-    if (!drag_ || drag_->part == Part::Nothing) return drag_.has_value();
+    if (!drag_ || drag_->part < Part::Point) return drag_.has_value();
     const bool needs_next = drag_->part == Part::Curvature || drag_->part == Part::Segment;
     return drag_->index >= 0 && drag_->index + needs_next < Count();
 }
 
 void YEnvelopeGraph::OnLeftPress(const YSystemEvent& event) {
-    if (event.Ctrl() || envelope_->DrawingMode) return DrawAt(event.position, event.position.x);
+    if (Draws(event)) {
+        drag_ = {Part::Pen};
+        return DrawAt(event.position, event.position.x);
+    }
     drag_ = FindGrip(event.position);
     if (drag_->part != Part::Nothing) {
         dragged_to_ = {Points()[drag_->index].x, Points()[drag_->index].y};
@@ -69,28 +76,14 @@ void YEnvelopeGraph::OnLeftPress(const YSystemEvent& event) {
     if (!event.Shift()) SelectAll(false);
 }
 
-void YEnvelopeGraph::OnMove(const YGraphEditor& editor, const YSystemEvent& event) {
-    const YControl::MouseState& mouse = editor.mouse;
-    if (drag_) {
-        ContinueDrag(event);
-    } else if (mouse.middle_pressed || (mouse.left_pressed && (envelope_->DrawingMode || event.Ctrl()))) {
-        DrawAt(event.position, last_pixel_.x);
-    } else if (mouse.right_pressed && event.Ctrl()) {
-        EraseAt(event.position.x, last_pixel_.x);
-    }
-}
-
-bool YEnvelopeGraph::OnLeftRelease(const YSystemEvent& event) {
-    const bool was_dragging = IsDragging();
+bool YEnvelopeGraph::OnLeftRelease() {
     if (drag_ && drag_->part == Part::Nothing) {
         for (Point& point : Points()) {
-            point.Set(Point::kSelected, IsInRubberBand(point) || (event.Shift() && point.Has(Point::kSelected)));
+            if (IsInRubberBand(point)) point.Set(Point::kSelected, true);
         }
         NotifyChange(modified_);  // the selection is part of the envelope, and its owner's copy must not undo it
     }
-    drag_.reset();
-    RequestPaint();
-    return FinishGesture() || was_dragging;
+    return FinishGesture();
 }
 
 bool YEnvelopeGraph::IsInRubberBand(const Point& point) const {
@@ -138,15 +131,21 @@ bool YEnvelopeGraph::OnWheel(const YSystemEvent& event) {
     return true;
 }
 
-bool YEnvelopeGraph::OnKeyUp(const YSystemEvent& event) {
-    if (event.key_code == YKey::Delete && envelope_->CountSelectedPoints() > 0) {
+// A press that isn't taken goes to the host, where Delete and Ctrl+A have a meaning of their own.
+bool YEnvelopeGraph::OnKeyDown(const YSystemEvent& event) {
+    if (event.key_code == 'A' && event.Ctrl()) {
+        SelectAll(true);
+    } else if (event.key_code == YKey::Delete && envelope_->CountSelectedPoints() > 0) {
         drag_.reset();
         envelope_->DeleteSelectedPoints();
         PostChange();
-        return true;
+    } else if (event.key_code == YKey::Escape && drag_) {
+        drag_.reset();
+        Points() = before_;
+        PostChange();
+    } else {
+        return false;
     }
-    if (event.key_code != 'A' || !event.Ctrl()) return false;
-    SelectAll(true);
     return true;
 }
 
@@ -167,6 +166,8 @@ std::optional<YStdCursor> YEnvelopeGraph::GetCursorAt(YGraphEditor& editor, YPoi
         case Part::Segment: return YStdCursor::ArrowUD;
         case Part::LeftSmoothing:
         case Part::RightSmoothing: return YStdCursor::ArrowLR;
+        case Part::Pen:
+        case Part::Eraser: return YStdCursor::Pen;
         default: return keys & YKeyFlag::Ctrl ? YStdCursor::Pen : YStdCursor::Arrow;
     }
 }

@@ -115,6 +115,8 @@ YString YEnvelopeGraph::GetDragText(const YGraphEditor& editor) const {
         case Part::Segment: return YFormat("A = {0}\nB = {1}", text_of(index), text_of(index + 1));
         case Part::LeftSmoothing: return YFormatPercent(Points()[index].SmoothX1);
         case Part::RightSmoothing: return YFormatPercent(Points()[index].SmoothX2);
+        case Part::Pen:
+        case Part::Eraser: return {};
         default:
             return YFormat("{0}, {1}\n{2}, {3}", editor.GetXValueText(band_start_.x),
                            editor.GetYValueText(band_start_.y), editor.GetXValueText(band_end_.x),

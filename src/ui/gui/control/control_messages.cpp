@@ -209,7 +209,7 @@ bool YControl::OnMessage(const YSystemEvent& event) {
         case YKey::Down: return !window_->flags.focus_by_user_only && move_focus(true);
         case YKey::Escape:
             if (!window_->flags.close_on_escape) return false;
-            if (down) window_->RequestClose();
+            if (down && !WindowHasMouseCapture()) window_->RequestClose();  // else it is meant for a drag
             return true;
         default: return false;
     }

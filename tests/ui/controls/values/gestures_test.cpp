@@ -129,13 +129,19 @@ TEST_P(Gestures, EscapeRestoresTheStartOfAnyDrag) {
         MoveBy({0, -20});
         EXPECT_NE(Position(), before);
         Key(YKey::Escape);
+        MoveBy({1, 0});
         EXPECT_NEAR(Position(), before, 1e-9);
         Release(button);
     }
 }
 
 TEST_P(Gestures, ADoubleClickOpensThePromptWithTheValueThatWasThere) {
-    DoubleClick(Grip());
+    MoveTo(Grip());
+    for (const int trembling : {-2, 0}) {
+        Press();
+        MoveBy({0, trembling});
+        Release();
+    }
     EXPECT_NE(control.GetPopup(), nullptr);
     EXPECT_NEAR(Position(), start, 1e-9);
 }

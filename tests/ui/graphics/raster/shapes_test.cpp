@@ -118,6 +118,13 @@ TEST(Lines, JointsArePaintedTwiceAndRepeatedPointsNotAgain) {
               corner);
 }
 
+TEST(Lines, AFlatCurveHasNoDarkDots) {
+    std::vector<YPointF> curve;
+    for (int i = 0; i < 7; ++i) curve.push_back({i + 1e-3 * (i % 3), 0});
+    const Scene scene = [&](YDrawer& drawer, YColor color, YColorOp op) { drawer.PolyLineF(curve, {color, op}, {}); };
+    EXPECT_EQ(Visits({7, 2}, scene)[0], (std::vector{1, 2, 2, 2, 2, 2, 1}));
+}
+
 TEST(Rectangles, AnOutlineStaysWithinItsRows) {
     EXPECT_EQ(Visits({3, 3}, Outline({0, 0, 2, 2})), (Levels{{1, 1, 1}, {1, 0, 1}, {1, 1, 1}}));
     EXPECT_EQ(Visits({3, 3}, Outline({0, 1, 2, 1})), (Levels{{0, 0, 0}, {2, 2, 2}, {0, 0, 0}}));

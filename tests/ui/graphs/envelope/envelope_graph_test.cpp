@@ -85,6 +85,19 @@ TEST_F(EnvelopeTest, ADoubleClickAddsRemovesAndStraightens) {
     EXPECT_EQ(points.size(), 3u);
 }
 
+TEST_F(EnvelopeTest, ADoubleClickThatTremblesOnALineAddsAPointAndMovesNoOther) {
+    const std::vector<Point> before = points;
+    MoveTo(On(0.9, 0.1));
+    Press();
+    MoveBy({0, -3});
+    Release();
+    Press();
+    Release();
+    ASSERT_EQ(points.size(), 4u);
+    points.erase(points.begin() + 2);
+    EXPECT_EQ(points, before);
+}
+
 TEST_F(EnvelopeTest, EachAxisSnapsToItsGridByItsOwnSwitch) {
     for (const auto& [snaps_x, snaps_y] : {std::pair{0, 0}, {1, 0}, {0, 1}}) {
         envelope.SnapToGridX = snaps_x;
@@ -117,6 +130,61 @@ TEST_F(EnvelopeTest, HandlesRodsAndSegmentsAreDragged) {
     Hold(YKeyFlag::Ctrl);
     MoveBy({0, -50});
     EXPECT_NEAR(points[2].y, before + 0.005, 1e-9);
+}
+
+TEST_F(EnvelopeTest, ADraggedSegmentComesBackFromBeyondTheGraphAndStaysPutBesideItself) {
+    const std::vector<Point> before = points;
+    MoveTo(On(0.9, 0.1));
+    Press();
+    MoveBy({0, -1000});
+    EXPECT_EQ(points[1].y, 1);
+    MoveBy({0, 1000});
+    for (size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(points[i].y, before[i].y, 1e-9);
+
+    MoveBy({-250, 0});  // beyond its other end
+    const double there = points[1].y;
+    for (int i = 0; i < 20; ++i) MoveBy({-1, 0});
+    EXPECT_NEAR(points[1].y, there, 1e-9);
+}
+
+TEST_F(EnvelopeTest, EscapeTakesAnyGestureBack) {
+    const struct {
+        YPoint start;
+        YKeyFlags keys = 0, button = YKeyFlag::LeftButton;
+    } gestures[] = {
+        {On(0.5, 0.5)},                                         // a point
+        {On(0.5, 0.5) + YPoint{7, 0}},                          // its smoothing
+        {On(0.25, 0.25)},                                       // a curvature
+        {On(0.9, 0.1)},                                         // a line
+        {On(0.4, 0.9), YKeyFlag::Ctrl},                         // a stroke
+        {On(0.4, 0.9), 0, YKeyFlag::MiddleButton},              // the same
+        {On(0.4, 0.9), YKeyFlag::Ctrl, YKeyFlag::RightButton},  // erasing
+    };
+    const std::vector<Point> before = points;
+    for (const auto& [start, keys, button] : gestures) {
+        Wait(1000);
+        MoveTo(start);
+        Hold(keys);
+        Press(button);
+        MoveBy({60, -30});
+        EXPECT_NE(points, before) << start.x;
+        Key(YKey::Escape, keys);
+        MoveBy({60, -30});
+        Release(button);
+        Hold(0);
+        Tick();
+        EXPECT_EQ(points, before) << start.x;
+    }
+}
+
+TEST_F(EnvelopeTest, ASmoothingCanBeGrabbedBesideItsPointAtEveryZoom) {
+    for (const int zoom : {80, 100, 140, 200, 250}) {
+        Style().zoom_percent = zoom;
+        points[1].SmoothX1 = points[1].SmoothX2 = 0;
+        Drag(On(0.5, 0.5) + YPoint{std::max(7 * zoom / 100, 7), 0}, {40, 0});
+        EXPECT_GT(points[1].SmoothX2, 0) << zoom;
+        EXPECT_EQ(points[1].x, 0.5) << zoom;
+    }
 }
 
 TEST_F(EnvelopeTest, TheReadoutTellsOfWhatIsDraggedAndALostCaptureEndsTheDrag) {
@@ -171,8 +239,24 @@ TEST_F(EnvelopeTest, ASelectionMovesTogetherAndIsDeletedButForTheEnds) {
     EXPECT_NEAR(points[2].x, 0.6, 1e-9);
     EXPECT_NEAR(points[2].y, 0.5, 1e-9);
 
-    Key('A', YKeyFlag::Ctrl);
-    Key(YKey::Delete);
+    const auto heights = [&] { return std::pair(points[1].y, points[2].y); };
+    const auto before = heights();
+    MoveTo(On(points[1].x, points[1].y));
+    Press();
+    MoveBy({0, -1000});
+    EXPECT_EQ(points[2].y, 1);
+    MoveBy({0, 1000});
+    Release();
+    EXPECT_NEAR(heights().first, before.first, 1e-9);
+    EXPECT_NEAR(heights().second, before.second, 1e-9);
+
+    Click(On(0.1, 0.9));  // selects nothing
+    Hold(YKeyFlag::Ctrl);
+    KeyDown('A');
+    Hold(0);  // some let go of it first
+    KeyUp('A');
+    EXPECT_TRUE(window.ProcessMessage({.kind = YSystemEvent::KeyDown, .key_code = YKey::Delete}))
+        << "or the host deletes something, too";
     EXPECT_EQ(points.size(), 2u);
 }
 
@@ -213,6 +297,11 @@ TEST_F(EnvelopeTest, AStraightStrokeLeavesOnlyItsEndsAndCtrlRightErases) {
     Hold(YKeyFlag::Ctrl);
     Drag(On(0.01, 0.5), {396, 0}, YKeyFlag::RightButton);
     EXPECT_EQ(points.size(), 2u);
+
+    Press(YKeyFlag::RightButton);
+    Hold(0);
+    Release(YKeyFlag::RightButton);  // opens no menu
+    Tick();
 }
 
 TEST_F(EnvelopeTest, WithoutNotificationsAGestureIsToldOnce) {
@@ -279,12 +368,13 @@ TEST_F(ControlsTest, TheEnvelopeWindowCancelsAndKeepsNoCurveInItsState) {
     YEnvelope envelope;
     envelope.AddBoundaryPoints(0, 1);
     const YEnvelope before = envelope;
-    for (const bool keep : {false, true}) {
+    for (const char* way_out : {"cancelbutton", "Escape", "okbutton"}) {
+        const bool keep = std::string_view(way_out) == "okbutton", escape = std::string_view(way_out) == "Escape";
         YEnvelopeEditor window("Shape", "Shape", envelope);
         Then([&] {
             DoubleClick(At(window.GraphEditor(), window.Graph().Mapping().ToPixel({0.3, 0.8})));
             EXPECT_EQ(envelope.points.size(), 3u);
-            keep ? Click("okbutton") : Click("cancelbutton");
+            escape ? Key(YKey::Escape) : Click(YString::Widen(way_out));
         });
         EXPECT_EQ(window.ShowModal(nullptr), keep ? YModalValue::Ok : YModalValue::Cancel);
         EXPECT_EQ(envelope == before, !keep);
