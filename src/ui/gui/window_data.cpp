@@ -1,12 +1,14 @@
 #include "ui/gui/window_data.h"
 
 #include "ui/gui/renderer.h"
+#include "ui/gui/style.h"
 #include "ui/gui/windows.h"
 #include "ui/windowing/window_system.h"
 
 namespace {
 
-constexpr int kShake = 3;  // pixels that a hand moves the mouse by while it turns the wheel
+constexpr int kShake = 3;             // pixels that a hand moves the mouse by while it turns the wheel
+constexpr int kDoubleClickReach = 4;  // pixels between its two presses; more where they are so small that one zooms
 
 YGpuUse GpuUse() {
     if (!YWindows::GPUEnabled) return YGpuUse::Never;
@@ -65,6 +67,7 @@ YWindowTraits YWindowData::WindowTraits() {
             .owner = owner_ ? owner_->WindowData().system_window.get() : nullptr,
             .menu = window_.GetControlType() == YControlType::Menu,
             .closes_on_deactivate = dialog_ && flags.close_on_deactivate,
+            .double_click_reach = std::max(kDoubleClickReach, window_.GetStyle().ScaleX(kDoubleClickReach)),
             .gpu = GpuUse()};
 }
 

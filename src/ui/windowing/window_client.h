@@ -14,6 +14,7 @@ struct YWindowTraits {
     YSystemWindow* owner = nullptr;
     bool menu = false;
     bool closes_on_deactivate = false;  // a dialog that the loss of the focus would cancel
+    int32_t double_click_reach = 4;     // pixels between the two presses
     YGpuUse gpu = YGpuUse::Never;       // counts when it is first painted on the screen
 };
 

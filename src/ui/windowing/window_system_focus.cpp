@@ -12,6 +12,7 @@ namespace {
 // ms. At each click the desktop first gives the focus to the host's window; the press that follows takes it back.
 constexpr int32_t kFocusOutDelay = 50;
 constexpr int64_t kAnswerToPress = 100;  // by then a host has taken the focus for its own window, if it does so
+constexpr int64_t kEagerHand = 500;      // by then the second press of a double click has shown its effect
 
 bool NamesAMixer(const std::string& title) { return YString::FromUTF8(title).FindNoCase("mixer") >= 0; }
 
@@ -74,7 +75,9 @@ void YWindowSystem::OnFocusStayedAway() {
     focus_out_delay_.Stop();
     if (!active_ || focus_left_by_itself_) return;
     const bool dialog = !active_->menu_ && active_->client_.WindowTraits().closes_on_deactivate;
-    if (dialog && NamesAMixer(display_->TitleUnderPointer())) return active_->native_->TakeFocus();
+    // A menu's row has opened it, and the second press of a double click there has landed beside the editor.
+    const bool eager = hidden_at_ && YGuiThread::Now() - *hidden_at_ < kEagerHand;
+    if (dialog && (eager || NamesAMixer(display_->TitleUnderPointer()))) return active_->native_->TakeFocus();
     LoseFocusToOtherProgram();
 }
 

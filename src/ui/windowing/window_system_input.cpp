@@ -76,10 +76,10 @@ void YWindowSystem::OnButtonDown(YSystemWindow& window, const YDisplayEvent& eve
 
     RegainFocus();
     pressed_at_ = YGuiThread::Now();
-    // If the first click of a double click has opened a dialog or menu, the second must not close it.
-    if (active_ && active_ != &window && clicks_.WouldBeDoubleClick(event)) {
-        return active_->FocusHolder().native_->TakeFocus();
-    }
+    // If the first press of a double click has opened a dialog or menu, the second must not close it. If it has closed
+    // one, the second isn't meant for what that had covered.
+    YSystemWindow& front = active_ ? *active_ : window;
+    if (clicks_.IsLeftOver(event, front)) return front.FocusHolder().native_->TakeFocus();
     window.FocusHolder().native_->TakeFocus();  // even when active: desktops give it to the host's window at each click
     if (&window == active_) return DeliverPress(window, event);
     // A menu or dialog that the change ends has returned before the press is delivered.
@@ -91,7 +91,7 @@ void YWindowSystem::OnButtonDown(YSystemWindow& window, const YDisplayEvent& eve
 void YWindowSystem::DeliverPress(YSystemWindow& window, const YDisplayEvent& event) {
     const Weak alive = window.self_;
     if (!window.visible_) return;
-    if (clicks_.IsDoubleClick(event)) {
+    if (clicks_.IsDoubleClick(event, window.self_, window.client_.WindowTraits().double_click_reach)) {
         if (DeliverMouse(window, ForButton(YSystemEvent::LeftDoubleClick, event.button), event) != 0) return;
         if (alive.expired()) return;
     }

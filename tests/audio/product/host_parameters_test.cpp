@@ -45,6 +45,9 @@ TEST(HostParameters, ReadAndWriteTheirValuesAsText) {
         const YString text = plugin->GetParameterValueNameFrom01(c.index, c.value);
         EXPECT_EQ(text.UTF8(), c.text);
         EXPECT_NEAR(plugin->ParseParameterValueName(c.index, text), c.value, 0.07) << c.text;
+        YString with_comma = text;
+        with_comma.ReplaceCharacter(u'.', ",");
+        EXPECT_EQ(plugin->ParseParameterValueName(c.index, with_comma), plugin->ParseParameterValueName(c.index, text));
         plugin->SetParameter(c.index, c.value, false);
         EXPECT_EQ(plugin->GetParameterValueName(c.index).UTF8(), c.text);
     }

@@ -132,6 +132,23 @@ TEST_F(Clipboard, GivesTextToOtherPrograms) {
     EXPECT_EQ(YClipboard::GetText(), Text(kText));
 }
 
+// As a clipboard manager does, which keeps each text for itself.
+TEST_F(Clipboard, GivesTextToAProgramThatTakesTheClipboardOverAtOnce) {
+    const X11::Connection x;
+    const xcb_window_t window = xcb_generate_id(x);
+    xcb_create_window(x, 0, window, x.root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, 0,
+                      nullptr);
+    const xcb_atom_t clipboard = AtomOf(x, "CLIPBOARD");
+    for (int round = 0; round < 50; ++round) {
+        YClipboard::PutText(Text(kText));
+        xcb_convert_selection(x, window, clipboard, x.atoms.utf8_string, x.atoms.utf8_string, XCB_CURRENT_TIME);
+        xcb_set_selection_owner(x, window, clipboard, XCB_CURRENT_TIME);
+        xcb_flush(x);
+        ASSERT_TRUE(Eventually([&] { return x.Bytes(window, x.atoms.utf8_string) == kText; })) << round;
+        xcb_delete_property(x, window, x.atoms.utf8_string);
+    }
+}
+
 TEST_F(Clipboard, TakesTextFromOtherPrograms) {
     const TemporaryFolder folder;
     const auto arrives = [&](const std::string& bytes, const std::string& form, const YString& expected) {

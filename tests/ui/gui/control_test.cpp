@@ -251,6 +251,24 @@ TEST_F(Control, SurvivesRandomInputAndChangesAndIsAlwaysFullyPainted) {
     }
 }
 
+TEST_F(Window, TakesTwoPressesFurtherApartForADoubleClickWhereItsPixelsAreSmaller) {
+    Form form;
+    Open(form);
+    for (const int zoom : {80, 100, 250}) {
+        Style().zoom_percent = zoom;
+        const int reach = 4 * std::max(zoom, 100) / 100;
+        for (const int way : {reach, reach + 1}) {
+            form.a.heard.clear();
+            Wait(500);
+            MoveTo(At(form.a));
+            Press(), Release();
+            MoveBy({way, 0});
+            Press(), Release();
+            EXPECT_EQ(form.a.Heard(YSystemEvent::LeftDoubleClick), way == reach) << zoom;
+        }
+    }
+}
+
 TEST_F(Window, IsMovedByItsCaptionAndSizedByItsEdgesWithinItsLimits) {
     for (const bool live : {true, false}) {
         YWindowSystem::LiveResizing = live;

@@ -132,6 +132,31 @@ TEST_F(WindowSystem, TellsDoubleClicksFromSingleOnes) {
     EXPECT_THAT(press_after(0, {}, YKeyFlag::RightButton), ElementsAre("editor double", "editor press"));  // unhandled
 }
 
+// An eager hand clicks twice where once is enough.
+TEST_F(WindowSystem, TheSecondPressOfADoubleClickReachesNoWindowThatTheFirstHasOpenedOrUncovered) {
+    const struct {
+        bool closes, opens, focus_is_away;  // it is while the desktop handles the click
+    } cases[] = {{false, true, false}, {true, false, false}, {true, false, true}, {true, true, false}};
+    for (const auto& [closes, opens, focus_is_away] : cases) {
+        Window above{system, log, "above", {0, 0, 99, 99}, &editor};
+        Wait(500);
+        if (closes) above->Show();
+        if (closes) above->Activate();
+        Press();
+        Release();
+        if (focus_is_away) Send({.kind = YDisplayEvent::Kind::FocusOut, .window = &above.Native()});
+        above->Hide();
+        if (opens) dialog->Show();
+        if (opens) dialog->Activate();
+        Wait(200);
+        Heard();
+        Press();
+        Release();
+        EXPECT_THAT(Heard(), IsEmpty()) << closes << opens << focus_is_away;
+        dialog->Hide();
+    }
+}
+
 TEST_F(WindowSystem, APressCountsWhereTheDisplaySaysAlsoInAWindowThatStandsElsewhereThanItWasPut) {
     dialog->Show();
     desktop.events.push_back({.kind = YDisplayEvent::Kind::ButtonDown,
@@ -256,6 +281,11 @@ TEST_F(WindowSystem, ADialogSurvivesAFocusThatFollowsThePointerAndAClickOnAMixer
     EXPECT_FALSE(dialog.ended);
     EXPECT_EQ(desktop.focus, &dialog.Native());
     desktop.foreign_title = "Song";
+    menu->Show();
+    menu->Hide();
+    ClickOtherProgram();
+    EXPECT_FALSE(dialog.ended) << "by a double click on the menu's row that has opened it";
+    Wait(500);
     ClickOtherProgram();
     EXPECT_TRUE(dialog.ended);
 }

@@ -80,8 +80,10 @@ YString YHostParameters::GetParameterValueNameFrom01(int32_t index, double value
 }
 
 double YHostParameters::ParseParameterValueName(int32_t index, const YString& text) {
+    YString typed = text;
+    typed.ReplaceCharacter(u',', ".");  // many keypads have a comma for their decimal key
     return WithAdapter(automation_, index, 0.0,
-                       [&](auto& adapter, int32_t local) { return adapter.ParseParameterValueName(local, text); });
+                       [&](auto& adapter, int32_t local) { return adapter.ParseParameterValueName(local, typed); });
 }
 
 YString YHostParameters::GetParameterUnitsName(int32_t index) {

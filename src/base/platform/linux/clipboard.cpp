@@ -79,7 +79,9 @@ public:
                 case XCB_SELECTION_REQUEST:
                     Answer(*reinterpret_cast<const xcb_selection_request_event_t*>(event.get()));
                     break;
-                case XCB_SELECTION_CLEAR: return;
+                case XCB_SELECTION_CLEAR:
+                    OwnerOf(clipboard_);  // waits: the server forgets what it hasn't read when a client goes
+                    return;
             }
         }
     }

@@ -158,7 +158,9 @@ void YKeyboardControl::OnSpecialKey(int32_t key_code) {
     event.key_code = key_code;
     if (key_code == YKey::Tab) event.key_flags |= YKeyFlag::Ctrl;  // alone it would move the focus
     const YWeak<YEdit> edit = target;
-    if (edit) edit->OnMessage(event);
-    event.kind = YSystemEvent::KeyUp;
-    if (edit) edit->OnMessage(event);
+    for (const auto kind : {YSystemEvent::KeyDown, YSystemEvent::KeyUp}) {
+        event.kind = kind;
+        const bool handled = !edit || edit->OnMessage(event);
+        if (!handled && edit) edit->Window().ProcessMessage(event);  // a one-line edit leaves Enter to it
+    }
 }

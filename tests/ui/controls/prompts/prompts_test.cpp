@@ -107,6 +107,16 @@ TEST_F(Prompts, OnlyOkReplacesTheTexts) {
     EXPECT_EQ(information, u"Notes!");
 }
 
+TEST_F(Prompts, AreAnsweredWithTheMouseAloneByTheirKeyboard) {
+    YString name = "Old";
+    Then([&] {
+        Click("Spacebar");
+        Click("Enter");
+    });
+    EXPECT_TRUE(YEditTextDialog::EditText("Name", name, window.get()));
+    EXPECT_EQ(name, u" ");
+}
+
 TEST_F(Prompts, GrowForTheFurtherKeysAndShrinkWithoutThem) {
     const auto unfold_and_fold = [&] {
         const YControl& prompt = *TopWindow();
