@@ -93,7 +93,7 @@ protected:
     Host::Size DragCorner() {
         const YPixelRect rect = desktop.Rect(editor);
         XDesktop::User(XDesktop::MoveTo(At(rect.width - 1, rect.height - 1)) + "mousedown 1 " +
-                       XDesktop::MoveTo(At(rect.width + 50, rect.height + 30)) + "mouseup 1");
+                       XDesktop::MoveTo(At(rect.width + 49, rect.height + 29)) + "mouseup 1");
         return {rect.width + 50, rect.height + 30};
     }
     bool AllIsClosed() { return Seen().open_runs == 0 && !desktop.Shown("Dialog") && !desktop.Shown("Menu"); }
@@ -321,9 +321,9 @@ TEST_F(SilentVST2Host, EndsAtTheLastOfTheSizesThatAHostGrantsLate) {
     const YPixelRect rect = desktop.Rect(editor);
     const Host::Size first{rect.width + 50, rect.height + 30}, second{rect.width + 100, rect.height + 60};
     XDesktop::User(XDesktop::MoveTo(At(rect.width - 1, rect.height - 1)) + "mousedown 1 " +
-                   XDesktop::MoveTo(At(first.first, first.second)));
+                   XDesktop::MoveTo(At(first.first - 1, first.second - 1)));
     ASSERT_TRUE(wishes(first));
-    XDesktop::User(XDesktop::MoveTo(At(second.first, second.second)) + "mouseup 1");
+    XDesktop::User(XDesktop::MoveTo(At(second.first - 1, second.second - 1)) + "mouseup 1");
     ASSERT_TRUE(wishes(second));
 
     grant(first);

@@ -4,7 +4,7 @@
 
 // What a project keeps of its editor's window. It outlives every editor.
 struct YEditorLayout {
-    YEditorSize size, easy_size;  // of the two screens; none until one has been shown
+    YKeptEditorSize size, easy_size;  // of the two screens; none until one has been shown
     bool right_panel_collapsed = true;
     bool modulation_panel_collapsed = false;  // of multiparameters and modulators
 };

@@ -345,7 +345,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadDefaultSettings() {
         Effect().ForgetSong(settings);
         Load(settings, &YAudioEffectPluginToAudioPluginAdapter::Store, kYLargestSettings);
         // These settings hold the size that the editor happened to have. One that the user has chosen counts for more.
-        if (configuration_.GetDefaultSize(description_.GetConfigurationName()).width > 0) editor_layout_.size = {};
+        if (configuration_.GetDefaultSize(description_.GetConfigurationName()).size.width > 0) editor_layout_.size = {};
         return true;
     });
 }
@@ -398,7 +398,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(const YStoreContext& context)
         SetBypass(bypass);
         settings_.gliding_block_size = std::clamp(settings_.gliding_block_size, 1, 65536);
     }
-    const auto store_size = [&](const YString& name, YEditorSize& size) {
+    const auto store_size = [&](const YString& name, YKeptEditorSize& size) {
         if (context.store) {
             item.SetAttribute(name, YFormatSize(size));
         } else if (item.HasAttribute(name)) {

@@ -83,16 +83,13 @@ void YGlobalConfiguration::SaveDefaultSettings(const YXMLItem& settings) const {
     });
 }
 
-YEditorSize YGlobalConfiguration::GetDefaultSize(const YString& edition, int32_t work_area_width) const {
-    constexpr int32_t kWindowFrame = 31;
+YKeptEditorSize YGlobalConfiguration::GetDefaultSize(const YString& edition) const {
     YXMLItem configuration;
     Load(configuration);
-    YEditorSize size = YParseSize(configuration.GetAttribute("DefaultSize" + edition));
-    size.width = std::min(size.width, work_area_width - kWindowFrame);
-    return size;
+    return YParseSize(configuration.GetAttribute("DefaultSize" + edition));
 }
 
-void YGlobalConfiguration::SetDefaultSize(const YString& edition, YEditorSize size) const {
+void YGlobalConfiguration::SetDefaultSize(const YString& edition, const YKeptEditorSize& size) const {
     Change([&](YXMLItem& configuration) { configuration.SetAttribute("DefaultSize" + edition, YFormatSize(size)); });
 }
 
@@ -100,14 +97,20 @@ void YGlobalConfiguration::ResetDefaultSize(const YString& edition) const {
     Change([&](YXMLItem& configuration) { configuration.RemoveAttribute("DefaultSize" + edition); });
 }
 
-YString YFormatSize(YEditorSize size) { return YFormat("{0},{1}", size.width, size.height); }
+YString YFormatSize(const YKeptEditorSize& kept) {
+    const auto& [size, zoom] = kept;
+    if (zoom.width == 0) return YFormat("{0},{1}", size.width, size.height);
+    return YFormat("{0},{1},{2},{3}", size.width, size.height, zoom.width, zoom.height);
+}
 
-YEditorSize YParseSize(const YString& text) {
-    YStringScanner scanner("{0},{1}", text);
-    if (scanner.GetFieldCount() != 2) scanner = YStringScanner("{0};{1}", text);
-    int64_t width = 0, height = 0;
-    scanner.GetInteger(width).GetInteger(height);
-    constexpr int64_t kLargestWindow = 32767;
-    return {static_cast<int32_t>(std::clamp<int64_t>(width, 0, kLargestWindow)),
-            static_cast<int32_t>(std::clamp<int64_t>(height, 0, kLargestWindow))};
+YKeptEditorSize YParseSize(const YString& text) {
+    YStringScanner scanner("{0},{1},{2},{3}", text);
+    if (scanner.GetFieldCount() < 2) scanner = YStringScanner("{0};{1}", text);
+    const auto next = [&scanner] {
+        constexpr int64_t kLargestWindow = 32767;
+        int64_t length = 0;
+        scanner.GetInteger(length);
+        return static_cast<int32_t>(std::clamp<int64_t>(length, 0, kLargestWindow));
+    };
+    return {{next(), next()}, {next(), next()}};
 }

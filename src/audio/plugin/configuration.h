@@ -53,8 +53,8 @@ private:
     void SetSwitch(const YString& name, bool on) const;
 };
 
-YString YFormatSize(YEditorSize size);        // "800,600"
-YEditorSize YParseSize(const YString& text);  // also with ";" between the two
+YString YFormatSize(const YKeptEditorSize& kept);  // "800,600,1400,1400": the size and its zoom, if it has one
+YKeptEditorSize YParseSize(const YString& text);   // also "800;600"
 
 // What all editions of one product share.
 class YGlobalConfiguration : public YConfiguration {
@@ -66,7 +66,7 @@ public:
     void SaveDefaultSettings(const YXMLItem& settings) const;
 
     // The size in which editors open. Each edition has its own, by YPluginDescription::GetConfigurationName.
-    YEditorSize GetDefaultSize(const YString& edition, int32_t work_area_width = INT32_MAX) const;
-    void SetDefaultSize(const YString& edition, YEditorSize size) const;
+    YKeptEditorSize GetDefaultSize(const YString& edition) const;
+    void SetDefaultSize(const YString& edition, const YKeptEditorSize& size) const;
     void ResetDefaultSize(const YString& edition) const;
 };

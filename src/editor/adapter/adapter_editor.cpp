@@ -5,6 +5,7 @@
 #include "base/streams/files/documentation.h"
 #include "editor/adapter/adapter_meters.h"
 #include "editor/adapter/easy_screen.h"
+#include "editor/hosting/kept_size.h"
 #include "editor/panels/builders.h"
 #include "editor/panels/plugin_parameters.h"
 #include "ui/controls/basic/button.h"
@@ -74,7 +75,7 @@ YAdapterEditor::~YAdapterEditor() {
     adapter_.MeterFeed().open = false;
     if (parameters_) parameters_->SetPanelSource(nullptr);
     // What the window grew by for the effect's own controls is given back with them, unless all sizes have been reset.
-    if (SizeOfScreen().width > 0) RememberEditorSize();
+    if (SizeOfScreen().size.width > 0) RememberEditorSize();
     open_ = false;
     window_.ClearCaptionButtons();
 }
@@ -293,7 +294,7 @@ void YAdapterEditor::ShowScreen(bool edit) {
 
 // --- the size ---
 
-YEditorSize& YAdapterEditor::SizeOfScreen() const {
+YKeptEditorSize& YAdapterEditor::SizeOfScreen() const {
     YEditorLayout& layout = adapter_.EditorLayout();
     return shows_easy_screen_ ? layout.easy_size : layout.size;
 }
@@ -301,20 +302,20 @@ YEditorSize& YAdapterEditor::SizeOfScreen() const {
 // The easy screen starts as small as it can be. A project may come from a larger monitor.
 YEditorSize YAdapterEditor::ChooseSize(YEditorSize users_default) {
     const YStyle& style = window_.GetStyle();
-    YEditorSize size = SizeOfScreen();
+    YEditorSize size = YSizeInPresentZoom(SizeOfScreen(), window_);
     if (size.width <= 0) size = shows_easy_screen_ ? YEditorSize{1, 1} : users_default;
     if (size.width <= 0) size = {style.ScaleX(kDefaultSize.width), style.ScaleY(kDefaultSize.height)};
     const YRect monitor = window_.GetWorkArea();
     return {std::min(size.width, monitor.Width()), std::min(size.height, monitor.Height())};
 }
 
-void YAdapterEditor::ApplyEditorSize(YEditorSize unless_known) {
-    const YEditorSize size = ChooseSize(unless_known);
+void YAdapterEditor::ApplyEditorSize(const YKeptEditorSize& unless_known) {
+    const YEditorSize size = ChooseSize(YSizeInPresentZoom(unless_known, window_));
     window_.SetWindowSize({size.width, size.height});
 }
 
 void YAdapterEditor::RememberEditorSize() {
-    const YEditorSize size{window_.GetSize().width, window_.GetSize().height};
+    const YKeptEditorSize size = YKeepSize(window_, window_.GetSize());
     if (open_ && std::exchange(remembered_size_, size) != size) SizeOfScreen() = size;
 }
 

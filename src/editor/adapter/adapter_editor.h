@@ -54,9 +54,9 @@ private:
     void ActualiseGUIAfterStore();
     void ApplyEditorMode();
     void ShowScreen(bool edit);
-    YEditorSize& SizeOfScreen() const;
+    YKeptEditorSize& SizeOfScreen() const;
     void RememberEditorSize();
-    void ApplyEditorSize(YEditorSize unless_known);
+    void ApplyEditorSize(const YKeptEditorSize& unless_known);
 
     YAudioEffectPluginToAudioPluginAdapter& adapter_;
     const YEditorOptions options_;
@@ -76,7 +76,7 @@ private:
     bool open_ = false;
     bool shows_easy_screen_ = false;
     uint32_t known_loads_;
-    YEditorSize remembered_size_;  // only another one is written to the project, which may just have loaded its own
+    YKeptEditorSize remembered_size_;  // only another one is written to the project, which may just have loaded its own
 
     std::optional<YString> plain_help_;  // the window's, while the manual has more
     bool documenting_edit_screen_ = false;

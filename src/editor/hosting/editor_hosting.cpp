@@ -8,6 +8,7 @@
 #include "base/core/message_box.h"
 #include "base/core/module.h"
 #include "base/core/module_identity.h"
+#include "editor/hosting/kept_size.h"
 #include "editor/hosting/message_boxes.h"
 #include "ui/gui/style_settings.h"
 #include "ui/gui/window_data.h"
@@ -17,6 +18,7 @@ namespace {
 
 constexpr uint32_t kTicksPerUpdate = 100 / YModule::kTickPeriod;  // a timer of its own would wake the thread apart
 constexpr YSize kMinClientSize{100, 100};
+constexpr int32_t kWindowFrame = 31;  // beside an editor in the user's default size
 constexpr YSize kRoomForHost{0, 50};  // its title bar, when the editor is fitted to the screen
 
 YEditorSize ToEditorSize(YSize size) { return {size.width, size.height}; }
@@ -143,7 +145,9 @@ void YEditorHosting::PrepareEditor() {
 void YEditorHosting::ChooseSize() {
     const YActualiseGuard guard(*editor_);
     const int32_t screen_width = YWindows::Get().WindowSystem().GetWorkArea().Width();
-    YEditorSize wanted = Configuration().GetDefaultSize(plugin_.Description().GetConfigurationName(), screen_width);
+    const YString edition = plugin_.Description().GetConfigurationName();
+    YEditorSize wanted = YSizeInPresentZoom(Configuration().GetDefaultSize(edition), *editor_);
+    wanted.width = std::min(wanted.width, screen_width - kWindowFrame);
     if (content_) wanted = content_->ChooseSize(wanted);
     if (wanted.width <= 0) return;
     editor_->ComputeMinimalSizes();

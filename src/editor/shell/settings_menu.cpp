@@ -2,6 +2,7 @@
 
 #include "audio/formats/shell/korvane_plugin.h"
 #include "base/core/exception.h"
+#include "editor/hosting/kept_size.h"
 #include "editor/shell/benchmark.h"
 #include "editor/shell/style_commands.h"
 #include "ui/controls/menus/command_menu.h"
@@ -26,8 +27,8 @@ struct Commands {
     }
 
     void SetDefaultSize() const {
-        const YSize size = editor.GetShownSize();
-        plugin.Configuration().SetDefaultSize(plugin.Description().GetConfigurationName(), {size.width, size.height});
+        const YString edition = plugin.Description().GetConfigurationName();
+        plugin.Configuration().SetDefaultSize(edition, YKeepSize(editor, editor.GetShownSize()));
         Tell("Default editor size has successfuly been set.");
     }
 

@@ -86,9 +86,9 @@ void YGraphEditor::PaintReadout(YDrawer& drawer) {
 void YGraphEditor::DrawValueReadout(YDrawer& drawer, const YString& text, YColor color, std::optional<YPoint> place) {
     YFont& own_font = GetFont();
     const YSize size = own_font.MeasureText(text) + YSize{2 * kBoxPadding, 2 * kBoxPadding};
-    const YRect box =
-        place ? PlaceBox(size, *place, 0, plot_)
-              : PlaceBox(size, GetMousePositionInControl() - YPoint{0, size.height / 2}, kPointerDistance, plot_);
+    const YPoint beside_pointer = GetMousePositionInControl() - YPoint{0, size.height / 2};
+    const int distance = std::max(drawer.ScaleX(kPointerDistance), kPointerDistance);  // the pointer doesn't shrink
+    const YRect box = place ? PlaceBox(size, *place, 0, plot_) : PlaceBox(size, beside_pointer, distance, plot_);
     color = TextColorOr(color, drawer);
     DrawLabelBox(drawer, text, color, GreyAgainst(color), own_font, box);
 }

@@ -29,7 +29,7 @@ private:
 
     struct Drag {
         YEdges edges = kYNoEdge;  // none: the window is moved
-        YPoint grip{};            // where a moved window is held
+        YPoint grip{};            // where the pointer holds it, from the window's corner or the dragged edges
         YRect frame{};            // on the screen, where resizing isn't live
     };
 

@@ -112,11 +112,14 @@ void YStyleTables::ReadBitmaps(const YXMLItem& description, const YResources& pa
 }
 
 void YStyleTables::ReadCursors(const YResources& package) {
+    const YZoom pointer_zoom{std::max(zoom.x, 1.0), std::max(zoom.y, 1.0)};  // desktops enlarge theirs, too
     cursors.ForEach([&](YStdCursor id, const YString& name, YCursor& cursor) {
         const YResources::Entry& entry = package.GetResource("cursor" + name);
         YMemoryStream file = entry.OpenStream();
         cursor.bitmap.LoadTGA(file);
-        cursor.hot_spot = {YReadPixels(entry.Element(), "hotx"), YReadPixels(entry.Element(), "hoty")};
+        cursor.bitmap.Resize(pointer_zoom.Of(cursor.bitmap.Size()));
+        cursor.hot_spot = {pointer_zoom.X(YReadPixels(entry.Element(), "hotx")),
+                           pointer_zoom.Y(YReadPixels(entry.Element(), "hoty"))};
         cursor.minimal_alpha = YReadByte(entry.Element(), "minalpha", 50);
         cursor.index = static_cast<int>(id);
     });

@@ -49,6 +49,7 @@ public:
     void Minimize();
     void Restore();
     bool IsMaximized() const { return restored_rect_.has_value(); }
+    YRect GetRestoredRect() const { return restored_rect_.value_or(GetRect()); }  // to which Restore returns
     bool IsMinimized() const;
 
     // --- input ---

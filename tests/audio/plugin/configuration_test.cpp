@@ -26,7 +26,7 @@ TEST_F(Configuration, WithoutAFileEverySettingHasItsDefault) {
     }
     YXMLItem settings;
     EXPECT_FALSE(YGlobalConfiguration("Product").LoadDefaultSettings(settings));
-    EXPECT_EQ(YGlobalConfiguration("Product").GetDefaultSize("Edition"), YEditorSize());
+    EXPECT_EQ(YGlobalConfiguration("Product").GetDefaultSize("Edition"), YKeptEditorSize());
 
     family.SetSurround(true);
     EXPECT_EQ(home_.Stored(shared_), "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Configuration Surround=\"1\"/>\n");
@@ -98,19 +98,19 @@ TEST_F(Configuration, TabletModeStaysWhenTheFileDoesNotTell) {
 
 TEST_F(Configuration, EachEditionHasItsEditorSize) {
     const YGlobalConfiguration product("Product");
-    product.SetDefaultSize("One", {5000, 600});
-    product.SetDefaultSize("Two", {800, 400});
-    EXPECT_EQ(product.GetDefaultSize("One"), (YEditorSize{5000, 600}));
-    EXPECT_EQ(product.GetDefaultSize("One", 1920), (YEditorSize{1889, 600}));
+    const YKeptEditorSize one{{5000, 600}, {1400, 2500}}, two{{800, 400}};
+    product.SetDefaultSize("One", one);
+    product.SetDefaultSize("Two", two);
+    EXPECT_EQ(product.GetDefaultSize("One"), one);
     product.ResetDefaultSize("One");
-    EXPECT_EQ(product.GetDefaultSize("One"), YEditorSize());
-    EXPECT_EQ(product.GetDefaultSize("Two"), (YEditorSize{800, 400}));
+    EXPECT_EQ(product.GetDefaultSize("One"), YKeptEditorSize());
+    EXPECT_EQ(product.GetDefaultSize("Two"), two);
 
-    EXPECT_EQ(YFormatSize({900, 600}).UTF8(), "900,600");
-    EXPECT_EQ(YParseSize("800;600"), (YEditorSize{800, 600}));
-    EXPECT_EQ(YParseSize("800"), (YEditorSize{800, 0}));
-    EXPECT_EQ(YParseSize("x"), YEditorSize());
-    EXPECT_EQ(YParseSize("-5,99999999999"), (YEditorSize{0, 32767}));
+    EXPECT_EQ(YFormatSize({{900, 600}}).UTF8(), "900,600");
+    EXPECT_EQ(YParseSize("800;600"), (YKeptEditorSize{{800, 600}}));
+    EXPECT_EQ(YParseSize("800"), (YKeptEditorSize{{800, 0}}));
+    EXPECT_EQ(YParseSize("x"), YKeptEditorSize());
+    EXPECT_EQ(YParseSize("-5,99999999999"), (YKeptEditorSize{{0, 32767}}));
 }
 
 TEST_F(Configuration, DamagedDefaultSettingsAreNone) {

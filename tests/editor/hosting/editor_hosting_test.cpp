@@ -56,7 +56,7 @@ protected:
         return std::make_unique<Content>(log, own_size);
     }
     YSize Size() { return hosting.Window()->GetSize(); }
-    YEditorSize DefaultSize() const { return configuration.GetDefaultSize(edition); }
+    YEditorSize DefaultSize() const { return configuration.GetDefaultSize(edition).size; }
 
     // What the user has chosen for all products of the maker.
     static void ChooseStyle(const YString& mode, const YString& zoom) {
@@ -77,10 +77,15 @@ protected:
 };
 
 TEST_F(EditorHosting, StartsInTheUsersSizeButNeverBelowItsMinimum) {
-    configuration.SetDefaultSize(edition, {800, 100});
+    configuration.SetDefaultSize(edition, {{800, 100}});
     ASSERT_TRUE(hosting.Open(kHostWindow));
     EXPECT_EQ(Size(), (YSize{800, hosting.MinimalSize()->height}));
     EXPECT_GT(Size().height, 300);
+
+    configuration.SetDefaultSize(edition, {{5000, 100}});
+    hosting.DestroyEditor();
+    ASSERT_TRUE(hosting.CreateEditor());
+    EXPECT_EQ(Size().width, hosting.Window()->GetWorkArea().Width() - 31);
 }
 
 TEST_F(EditorHosting, IsRebuiltInTheSameWindowAndGrowsWithItsContent) {
@@ -127,7 +132,7 @@ TEST_F(EditorHosting, AFailedBuildLeavesNothingAndCanBeTriedAgain) {
 
 TEST_F(EditorHosting, AnEditorThatFitsTheScreenChangesNothing) {
     ChooseStyle("Sliders", "1");
-    configuration.SetDefaultSize(edition, {1000, 500});
+    configuration.SetDefaultSize(edition, {{1000, 500}});
     ASSERT_TRUE(hosting.CreateEditor());
     EXPECT_EQ(YWindows::EditorMode, YEditorMode::Sliders);
     EXPECT_EQ(DefaultSize(), (YEditorSize{1000, 500}));
@@ -137,7 +142,7 @@ TEST_F(EditorHosting, AnEditorThatFitsTheScreenChangesNothing) {
 TEST_F(EditorHosting, OnASmallScreenItGivesUpItsModeThenItsZoomAndRemembersThat) {
     desktop.monitors = {{0, 0, 1000, 700}};
     ChooseStyle("Sliders", "2");
-    configuration.SetDefaultSize(edition, {1900, 1000});
+    configuration.SetDefaultSize(edition, {{1900, 1000}});
     own_size = {980, 620};
     ASSERT_TRUE(hosting.Open(kHostWindow));
     EXPECT_EQ(Size(), (YSize{980, 620}));

@@ -32,7 +32,7 @@ TEST_P(MainRoad, OpensFlatAndShowsWhatPlays) {
 }
 
 TEST_P(MainRoad, KeepsItsSizeWhenReopenedAndInTheProject) {
-    Drag(At(959, 639), At(999, 699));
+    Drag(At(959, 639), At(998, 698));
     const auto has_the_size = [&] {
         return desktop.Rect(editor).width == 999 && desktop.Rect(window->Id()).height == 699;
     };

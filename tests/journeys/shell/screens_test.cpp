@@ -192,7 +192,7 @@ TEST_F(ScreenJourney, ActivePresetsOpenOnTheEasyScreen) {
     Click("EditButton");
     EXPECT_TRUE(HasSize(840, 500));
     EXPECT_TRUE(Reads("ActivePresets_In", -20));
-    EXPECT_EQ(Stored("EditorSizeEasy"), "840,500");
+    EXPECT_EQ(Stored("EditorSizeEasy"), "840,500,1000,1000");
 }
 
 }  // namespace

@@ -221,6 +221,21 @@ TEST_F(GraphEditor, ACurveMeetsItsGridLineAndSnapsToIt) {
     EXPECT_EQ(editor.SnapX(0.03), 0.03);
 }
 
+TEST_F(GraphEditor, AnEvenlyDividedAxisHasAsManyLabelsAtEveryZoom) {
+    int labels = 0;
+    editor.x_axis.SetFormatter([&](double value) {
+        ++labels;
+        return YGraphFormatSignedDecibel(value);
+    });
+    editor.RequestPaint();
+    Tick();
+    const int usual = std::exchange(labels, 0);
+    Style().zoom_percent = 250;
+    YWindows::Get().RecomputeStyleWindows();
+    Tick();
+    EXPECT_NEAR(labels, usual, 1);  // the margins don't grow
+}
+
 TEST_F(GraphEditor, TheReadoutFollowsThePointerAndLeavesWithIt) {
     YString shown;
     editor.show_value_readout = true;

@@ -282,7 +282,7 @@ TEST_F(Window, IsMovedByItsCaptionAndSizedByItsEdgesWithinItsLimits) {
         EXPECT_EQ(form.GetRect(), start.Moved({30, 40}));
 
         Drag(At(form, {start.Width() - 1, start.Height() - 1}), {300, 51});
-        EXPECT_EQ(form.GetSize(), (YSize{200, start.Height() + 50}));
+        EXPECT_EQ(form.GetSize(), (YSize{200, start.Height() + 51}));
         const YRect large = form.GetRect();
         Drag(At(form, {0, 60}), {190, 0});
         EXPECT_EQ(form.GetRect(), (YRect{large.right - start.Width() + 1, large.top, large.right, large.bottom}));
@@ -290,6 +290,22 @@ TEST_F(Window, IsMovedByItsCaptionAndSizedByItsEdgesWithinItsLimits) {
         EXPECT_TRUE(IsFullyPainted(form));
     }
     YWindowSystem::LiveResizing = true;
+}
+
+TEST_F(Window, HasACornerToGrabThatGrowsWithTheZoomAndIsNotSizedByAClick) {
+    Form form;
+    form.flags.auto_save_state = false;
+    for (const int zoom : {100, 250}) {
+        Style().zoom_percent = zoom;
+        Open(form);
+        const YSize before = form.GetSize();
+        const int reach = 8 * zoom / 100;
+        const YPoint corner = At(form, {before.width - reach, before.height - reach});
+        Click(corner);
+        EXPECT_EQ(form.GetSize(), before);
+        Drag(corner, {30, 20});
+        EXPECT_EQ(form.GetSize(), before + (YSize{30, 20}));
+    }
 }
 
 TEST_F(Window, KeepsItsSizeInANewZoomAndHasItBackWhenThatIsTakenBack) {
@@ -315,6 +331,10 @@ TEST_F(Window, KeepsItsSizeInANewZoomAndHasItBackWhenThatIsTakenBack) {
     EXPECT_EQ(form.GetSize(), (YSize{1000, 500}));
     EXPECT_EQ(size_at(150), (YSize{1000, 700}));
     EXPECT_EQ(size_at(100), (YSize{1000, 500}));
+
+    form.Maximize();
+    EXPECT_EQ(size_at(150), (YSize{900, 700}));
+    EXPECT_EQ(size_at(100), (YSize{900, 700}));
 }
 
 TEST_F(Window, GivesBackWhatItGrewByForAControlWhenThatCollapses) {
@@ -460,14 +480,24 @@ TEST_F(Window, OpensAsItWasLeftButNeverWithAProjectsValues) {
         EXPECT_EQ(form->GetRect(), (YRect{50, 60, 349, 259}));
         EXPECT_TRUE(form->c.IsShownCollapsed());
         EXPECT_EQ(form->a.number, save_values ? 7 : 0);
+
+        form->Maximize();
+        form->Close();
+        Style().zoom_percent = 200;
+        form = make();
+        Open(*form);
+        EXPECT_TRUE(form->IsMaximized());
+        form->Restore();
+        EXPECT_EQ(form->GetRect(), YRect::At({50, 60}, {600, 400}));
+        Style().zoom_percent = 100;
     }
 }
 
 TEST_F(Window, APlaceFromTheStateFileEndsOnTheScreen) {
     const YRect area = YWindows::Get().WindowSystem().GetWorkArea();
-    for (const char* attributes :
-         {"windowposx=-50 windowposy=20", "windowposx=2147483647 windowsizex=2147483647",
-          "windowposx=5 windowsizex=-7 windowsizey=0", "windowposx=-90000", "maximized=1", "<"}) {
+    for (const char* attributes : {"windowposx=-50 windowposy=20", "windowposx=2147483647 windowsizex=2147483647",
+                                   "windowposx=5 windowsizex=-7 windowsizey=0", "windowposx=5 windowzoomx=0",
+                                   "windowposx=-90000", "maximized=1", "<"}) {
         Form form;
         std::ofstream(YToSystemPath(form.GetStateFilePath())) << "<State " << attributes << " />";
         Open(form);

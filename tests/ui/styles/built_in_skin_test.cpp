@@ -44,6 +44,7 @@ TEST_F(BuiltInSkin, HasEveryImageAtEveryZoom) {
         for (size_t i = 0; i < kYStdFontNames.kCount; ++i) {
             EXPECT_TRUE(Skin().GetFont(YStdFont(i), nullptr, {}).path.IsEmpty()) << "a font of the system's";
         }
+        EXPECT_EQ(Skin().GetCursor(YStdCursor::Arrow, nullptr, {}).bitmap.Width(), int(24 * std::max(zoom, 1.0)));
     }
     for (size_t i = 0; i < kYStdCursorNames.kCount; ++i) {
         const YCursor& cursor = Skin().GetCursor(YStdCursor(i), nullptr, {});

@@ -19,6 +19,7 @@ int LeastHeightForWidth(const YControl& container, int width) {
 
 // Sets the bar up for a content of at least that length in a view; answers the length that the content gets.
 int FitContent(YScrollBar& bar, int least, int view) {
+    bar.increase = bar.GetStyle().ScaleY(kPixelsPerStep);
     if (bar.HasVisibleFlag() && least > view) {
         bar.SetRange(0, least, bar.GetPosition(), view);
         return least;
@@ -39,7 +40,6 @@ YScroller::YScroller(YControl* parent, const YString& id, Bars bars, YControlTyp
     frame.bottom.Add(horizontal_bar_).SetVisible(bars & kHorizontalBar);
     frame.right.Add(vertical_bar_).SetVisible(bars & kVerticalBar);
     for (YScrollBar* bar : {&horizontal_bar_, &vertical_bar_}) {
-        bar->increase = kPixelsPerStep;
         bar->OnNotify.AddHandler<&YScroller::Actualise>(*this);
     }
     flags.contain_children = flags.draws_pressed = false;

@@ -44,13 +44,15 @@ void YGraphAxis::Paint(YDrawer& drawer, const Setting& setting, YColor color) {
     const YAxisRenderer* marks = override_renderer ? override_renderer : renderer;
     if (setting.view.Span() <= kMinViewWithMarks) marks = nullptr;
     YFont& font = drawer.GetFont(YStdFont::Small);
+    const int zoomed = horizontal ? drawer.ScaleX(label_spacing) : drawer.ScaleY(label_spacing);
+    const int spacing = std::max({zoomed, label_spacing, 1});  // small labels are hardly shorter
 
     const Basis basis = {setting,
                          range,
                          marks ? std::optional(marks->Revision()) : std::nullopt,
                          font.MeasureText("-0123456789 dB"),
                          show_labels,
-                         label_spacing,
+                         spacing,
                          subdivisions};
     if (basis_ != basis) {
         basis_.reset();
@@ -61,7 +63,7 @@ void YGraphAxis::Paint(YDrawer& drawer, const Setting& setting, YColor color) {
         if (marks) {
             FollowMarks(marks->ComputeMarks(font, LabelArea(setting), direction, {}, setting.view));
         } else {
-            DivideEvenly(setting, font);
+            DivideEvenly(setting, font, spacing);
         }
         if (marks && setting.view != YGraphRange()) {  // a label that has begun to leave would show as crumbs
             const YRect area = LabelArea(setting);
@@ -98,11 +100,10 @@ YTextFlags YGraphAxis::Alignment() const {
     return side_ == Side::Left ? TextRight : TextLeft;
 }
 
-void YGraphAxis::DivideEvenly(const Setting& setting, YFont& font) {
+void YGraphAxis::DivideEvenly(const Setting& setting, YFont& font, int spacing) {
     const bool horizontal = side_ == Side::Bottom;
     const YRect& plot = setting.plot;
-    const int length = horizontal ? plot.Width() : plot.Height(), spacing = std::max(label_spacing, 1);
-    const int steps = length / spacing;
+    const int length = horizontal ? plot.Width() : plot.Height(), steps = length / spacing;
     const auto pixel_at = [&](int64_t step, int64_t count) {
         const auto distance = static_cast<int>(step * length / count);
         return horizontal ? plot.left + distance : plot.bottom - distance;
@@ -125,7 +126,7 @@ void YGraphAxis::DivideEvenly(const Setting& setting, YFont& font) {
         }
     }
     if (side_ == Side::Right) return;
-    const int count = steps * std::max(spacing / std::max(setting.crossing_label_spacing, 1), 1) * subdivisions;
+    const int count = steps * std::max(label_spacing / std::max(setting.crossing_label_spacing, 1), 1) * subdivisions;
     for (int line = 1; line < count; ++line) grid_.push_back({pixel_at(line, count), line % subdivisions == 0});
 }
 

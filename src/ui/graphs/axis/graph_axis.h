@@ -20,7 +20,7 @@ public:
     const YAxisRenderer* renderer = nullptr;           // the editor's owner's; not owned
     const YAxisRenderer* override_renderer = nullptr;  // a graph's, in its place
     bool show_labels;                                  // keeps a margin for them; after a change, Invalidate the editor
-    int label_spacing;                                 // pixels, of the even division
+    int label_spacing;                                 // pixels before the zoom, of the even division
     int subdivisions = 4;
 
     void SetFormatter(YGraphValueFormatter formatter);  // none: percents
@@ -66,7 +66,7 @@ private:
 
     YRect LabelArea(const Setting& setting) const;
     YTextFlags Alignment() const;
-    void DivideEvenly(const Setting& setting, YFont& font);
+    void DivideEvenly(const Setting& setting, YFont& font, int spacing);
     void FollowMarks(const YAxisLayout& layout);
 
     Side side_;

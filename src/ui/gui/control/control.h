@@ -441,6 +441,8 @@ private:
     void BeginDialog(YControl* owner);
     void HideAndActivateOwner();
     void CloseForGood();
+    bool CanBeSized() const;
+    bool IsOnSizeGrip(YPoint in_window) const;
     bool DragTo(YPoint point);
     bool EndDrag(YPoint point);
     void ResizeTo(YPoint point, bool live);

@@ -172,7 +172,16 @@ void YControl::ActualiseWindow() {
 
 bool YControl::ContainsPoint(YPoint in_window) const { return visible_rect_.Contains(ToControl(in_window)); }
 
+// The corner by which the user sizes a window. It grows with the zoom, and then lies over the control beside it.
+bool YControl::IsOnSizeGrip(YPoint in_window) const {
+    constexpr int kSizeGrip = 8;
+    if (control_type_ != YControlType::Window || !CanBeSized()) return false;
+    const YSize from_corner = GetShownSize() - YSize{in_window.x, in_window.y};
+    return from_corner.width <= GetStyle().ScaleX(kSizeGrip) && from_corner.height <= GetStyle().ScaleY(kSizeGrip);
+}
+
 YControl* YControl::GetChildAt(YPoint in_window) const {
+    if (IsOnSizeGrip(in_window)) return nullptr;
     for (YControl* child : children_) {
         if (child->visible_ && child->ContainsPoint(in_window)) return child;
     }

@@ -29,19 +29,24 @@ YString NameInState(YString id) {
 
 bool YControl::SaveState(YXMLItem& state) {
     bool written = flags.collapsable;
+    const bool maximized = IsMaximized();
+    const YRect rect = maximized ? WindowData().system_window->GetRestoredRect() : YRect::At(position, size_);
     if (flags.collapsable) state.SetAttributeInt("collapsed", IsShownCollapsed());
     for (const auto& button : caption_buttons_) {
         if (button->stateful && SavesValues()) state.SetAttributeInt(NameInState(button->GetID()), button->state.Get());
     }
     if (IsWindow() && flags.save_window_position) {
-        state.SetAttributeInt("windowposx", position.x);
-        state.SetAttributeInt("windowposy", position.y);
+        state.SetAttributeInt("windowposx", rect.left);
+        state.SetAttributeInt("windowposy", rect.top);
         written = true;
     }
     if (IsWindow() && flags.save_window_size) {
-        state.SetAttributeInt("windowsizex", size_.width);
-        state.SetAttributeInt("windowsizey", size_.height);
-        if (IsMaximized()) {
+        const YSize zoom = GetZoomedThousand();
+        state.SetAttributeInt("windowsizex", rect.Width());
+        state.SetAttributeInt("windowsizey", rect.Height());
+        state.SetAttributeInt("windowzoomx", zoom.width);
+        state.SetAttributeInt("windowzoomy", zoom.height);
+        if (maximized) {
             state.SetAttribute("maximized", "1");
         } else {
             state.RemoveAttribute("maximized");
@@ -92,27 +97,29 @@ void YControl::LoadCaptionButtons(const YXMLItem& state) {
 void YControl::LoadWindowPlace(const YXMLItem& state) {
     YWindowData& window = WindowData();
     const bool maximized = YIntegerAttribute(state, "maximized").value_or(0) != 0;
-    const auto x = YIntegerAttribute(state, "windowposx");
-    if (!maximized && !x) return;
+    if (!maximized && !YIntegerAttribute(state, "windowposx")) return;
     if (!window.minimal_sizes_computed_) ComputeMinimalSizes();
-    if (maximized) {
-        KeepWindowInsideScreen();  // the rectangle to which Restore returns
-        Maximize();
-    } else {
-        const YPoint place{*x, YIntegerAttribute(state, "windowposy").value_or(position.y)};
-        const YSize size = YSize{YIntegerAttribute(state, "windowsizex").value_or(size_.width),
-                                 YIntegerAttribute(state, "windowsizey").value_or(size_.height)}
-                               .Max(minimal_size);
-        const YPointF centre{place.x + size.width / 2.0, place.y + size.height / 2.0};  // a file may hold any numbers
-        const YRect area = YWindows::Get().WindowSystem().GetWorkArea(centre.Truncated());
-        if (IsFarOutside(place.x, size.width, area.left, area.Width()) ||
-            IsFarOutside(place.y, size.height, area.top, area.Height())) {
-            return;
-        }
-        size_ = size.Min(area.Size());
-        RefreshCollapsedSize();
-        SetWindowRect(YRect::At(YRect::At(place, size_).MovedInto(area).TopLeft(), GetShownSize()));
+
+    YPoint place = position;
+    YReadAttribute(state, "windowposx", place.x);
+    YReadAttribute(state, "windowposy", place.y);
+    YZoomedSize stored{size_, GetZoomedThousand()};
+    YReadAttribute(state, "windowsizex", stored.size.width);
+    YReadAttribute(state, "windowsizey", stored.size.height);
+    YReadAttribute(state, "windowzoomx", stored.zoom.width);
+    YReadAttribute(state, "windowzoomy", stored.zoom.height);
+    stored.zoom = stored.zoom.Max({1, 1});
+    const YSize size = stored.In(GetZoomedThousand()).Max(minimal_size);
+    const YPointF centre{place.x + size.width / 2.0, place.y + size.height / 2.0};  // a file may hold any numbers
+    const YRect area = YWindows::Get().WindowSystem().GetWorkArea(centre.Truncated());
+    if (IsFarOutside(place.x, size.width, area.left, area.Width()) ||
+        IsFarOutside(place.y, size.height, area.top, area.Height())) {
+        return;
     }
+    size_ = size.Min(area.Size());
+    RefreshCollapsedSize();
+    SetWindowRect(YRect::At(YRect::At(place, size_).MovedInto(area).TopLeft(), GetShownSize()));
+    if (maximized) Maximize();  // from where Restore returns to
     window.position_restored_ = true;
 }
 

@@ -116,7 +116,7 @@ void YControl::AdaptToStyle() {
         restyling = {.before = {size_, window.zoom_}};
     }
     const YSize former = size_;
-    StoreSize(restyling->before.In(GetZoomedThousand()));
+    if (!IsMaximized()) StoreSize(restyling->before.In(GetZoomedThousand()));
     MarkMinimalSizesComputed(false);
     Actualise();
     restyling->size_after = size_;
@@ -167,8 +167,12 @@ void YControl::Minimize() {
 
 // --- dragging ---
 
+bool YControl::CanBeSized() const {
+    return IsResizable() && !IsShownCollapsed() && !WindowData().background_bitmap && !IsMaximized();
+}
+
 YEdges YControl::GetResizeEdges(YPoint point) {
-    if (IsShownCollapsed() || WindowData().background_bitmap || IsMaximized() || GetChildAt(point)) return kYNoEdge;
+    if (!CanBeSized() || GetChildAt(point)) return kYNoEdge;
     const YSize size = GetShownSize();
     const int32_t corner = 4 * WindowData().resize_border_width;
     const bool near_corner =
@@ -192,7 +196,8 @@ void YControl::BeginMove(YPoint point) {
 void YControl::BeginResize(YPoint point, YEdges edges) {
     if (IsMaximized()) return;
     ReadWindowPosition();
-    WindowData().drag_ = {.edges = edges};
+    const YPoint edge{edges & kYRightEdge ? size_.width : 0, edges & kYBottomEdge ? size_.height : 0};
+    WindowData().drag_ = {.edges = edges, .grip = point - edge};
     if (!ResizesLive()) ResizeTo(point, false);
     CaptureMouse();
 }
@@ -208,10 +213,11 @@ YRect YControl::ComputeResizeRect(YPoint point) const {
 
 void YControl::ResizeTo(YPoint point, bool live) {
     // The window moves under the pointer, so where it is in the window is told by where it is on the screen.
-    const YRect rect = ComputeResizeRect(flags.size_only_resizing ? point : WindowSystem().GetCursorPos() - position);
-    const YEdges edges = WindowData().drag_->edges;
+    const YPoint pointer = flags.size_only_resizing ? point : WindowSystem().GetCursorPos() - position;
+    const auto [edges, grip, frame] = *WindowData().drag_;
+    const YRect rect = ComputeResizeRect(pointer - grip);
     WindowData().DropDrag();
-    WindowData().drag_ = {.edges = edges, .frame = live ? YRect{} : rect};
+    WindowData().drag_ = {.edges = edges, .grip = grip, .frame = live ? YRect{} : rect};
     if (!live) return WindowSystem().DrawDragFrame(rect.TopLeft(), rect.Size());
     if (flags.size_only_resizing) {
         SetSize(rect.Size());

@@ -57,6 +57,25 @@ TEST_F(MainWindow, GrowsForTheMetersAndShrinksWhenTheyAreFolded) {
     EXPECT_EQ(Editor().GetSize(), (YSize{1344, 896}));
 }
 
+TEST_F(MainWindow, AProjectAndTheDefaultSizeFollowTheZoomThatWasChosenSince) {
+    desktop.monitors = {{0, 0, 3840, 2160}};
+    Begin();
+    plugin->EditorHost()->SetSize({1000, 700});
+    for (const auto& [zoom, size] : {std::pair{8, YSize{2500, 1750}}, {4, {1400, 980}}, {2, {1000, 700}}}) {
+        const std::vector<uint8_t> project = Save();
+        Then([this] { Click(kOk); });
+        ChooseSetting("Set default editor size");
+        ChooseZoom(zoom);
+
+        Begin();
+        EXPECT_EQ(Editor().GetSize(), size) << "of a new instance";
+        plugin = NewInstance();
+        EXPECT_TRUE(plugin->LoadFromChunk(project.data(), project.size()));
+        OpenEditor();
+        EXPECT_EQ(Editor().GetSize(), size);
+    }
+}
+
 // What it has grown by for them isn't known then.
 TEST_F(MainWindow, IsNoSmallerThanUsualWhenMetersAreFoldedThatAPresetOpenedOrThatARebuildHasKept) {
     Begin();
@@ -321,7 +340,7 @@ TEST_F(MainWindow, ANoToTheResetKeepsTheDefaultSizeAndStyle) {
     ChooseSetting("Reset default editor size and style");
     EXPECT_EQ(YWindows::EditorMode, YEditorMode::Knobs);
     const YString product = plugin->Description().GetConfigurationName();
-    EXPECT_EQ(plugin->Configuration().GetDefaultSize(product).width, 960);
+    EXPECT_EQ(plugin->Configuration().GetDefaultSize(product).size.width, 960);
 }
 
 TEST_F(MainWindow, AResetTakesTheUsualSizeAlsoWithTheBandsUnfolded) {
@@ -336,7 +355,7 @@ TEST_F(MainWindow, AResetTakesTheUsualSizeAlsoWithTheBandsUnfolded) {
 
 TEST_F(MainWindow, ARebuildThatNeedsMoreWidthKeepsTheHeight) {
     Begin();
-    plugin->EditorLayout().size = {300, 700};
+    plugin->EditorLayout().size = {{300, 700}};
     plugin->EditorHost()->RecreateEditor();
     EXPECT_EQ(Editor().GetSize(), (YSize{Editor().minimal_size.width, 700}));
 }

@@ -134,6 +134,12 @@ TEST_F(Scrolling, AScrollerShiftsWhatIsTallerThanItself) {
     scroller.Invalidate();
     EXPECT_FALSE(scroller.GetVerticalBar().IsEnabled());
     EXPECT_EQ(content.GetVisibleRect().top, 0);
+
+    content.minimal_client_size.height = 300;
+    Style().zoom_percent = 200;
+    YWindows::Get().RecomputeStyleWindows();
+    Wheel(At(content), -2);
+    EXPECT_EQ(content.GetVisibleRect().top, 64) << "as many lines as without a zoom";
 }
 
 TEST_F(Scrolling, TheWheelThatScrollsAListTurnsNoValueThatSlidesUnderThePointer) {
