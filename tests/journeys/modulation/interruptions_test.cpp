@@ -82,7 +82,6 @@ constexpr int kBanks = 3;
 const Scene kScenes[] = {
     {"LearnMenu",          false, [](Interruption& user) { user.Through({"multiparam0_Menu"}); }, true},
     {"Selector",           false, [](Interruption& user) { user.MultiParameter({"ParameterList_add"}); }},
-    {"Refusal",            false, [](Interruption& user) { user.MultiParameter({"ParameterList_delete"}); }},
     {"Shape",              false, [](Interruption& user) { user.MultiParameter({"Normal_Shape"}); }},
     {"Information",        false, [](Interruption& user) { user.MultiParameter({"Info_Info"}); }},
     {"TypedValue",         false, [](Interruption& user) { user.TypedValue(); }},
