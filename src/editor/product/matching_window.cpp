@@ -1,5 +1,6 @@
 #include "editor/product/matching_window.h"
 
+#include "audio/product/product_settings.h"
 #include "base/streams/files/documentation.h"
 #include "base/values/choice.h"
 #include "base/values/frequency.h"
@@ -26,7 +27,7 @@ YValueHandle MakeValue(YMatchingSettings& settings, T YMatchingSettings::*field,
 }  // namespace
 
 YMatchingWindow::YMatchingWindow(YControl* owner, YEditedSettings& settings)
-    : YWindow(owner, "VeltrimSettings", YTranslate("Auto-equalizer settings")), settings_(settings), before_(settings) {
+    : YWindow(owner, "VeltrimSettings", YTranslate("Auto-equalizer settings")), settings_(settings) {
     flags.save_sub_control_state = flags.save_values = false;
     SetHelp(YTranslate("<name>Auto-equalizer settings</name> provides additional settings for the automatic "
                        "equalization algorithm."));
@@ -38,7 +39,7 @@ YMatchingWindow::YMatchingWindow(YControl* owner, YEditedSettings& settings)
     transformation_->SetCaption(YTranslate("Transformation"), YCaptionType::Small);
     transformation_->SetHelp(YLoadDocumentation("A_Transformation"));
     SetClientControl(transformation_);
-    YOkCancelButtonBar(*this).UndoOnCancel([this] { OnCancel(); });
+    const YOkCancelButtonBar bar(*this);
 }
 
 void YMatchingWindow::AddNumbers() {
@@ -80,19 +81,7 @@ void YMatchingWindow::AddSwitches() {
                    "because peak and shelf filters can be affected by the ratio in this mode too."));
 }
 
-bool YMatchingWindow::OnCloseRequest() {
-    OnCancel();
-    return YWindow::OnCloseRequest();
-}
-
-void YMatchingWindow::OnCancel() {
-    settings_.matching = before_.matching;
-    settings_.transformation = before_.transformation;
-    Refresh();
-}
-
 void YMatchingWindow::Refresh() {
-    before_ = settings_;
     transformation_->SetEnvelope(&settings_.transformation);
     Actualise();
 }

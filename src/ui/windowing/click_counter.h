@@ -9,7 +9,8 @@
 
 class YSystemWindow;
 
-// Tells double clicks from single ones. A third press is a single one again.
+// Tells double clicks from single ones. A third press is a single one again, and so is one that follows a drag, which
+// may have ended where it began.
 class YClickCounter {
 public:
     // `reach` is how far away a second press may be, in pixels.
@@ -19,6 +20,9 @@ public:
         if (!second) first_ = {window, press.button, press.time, press.on_screen, reach};
         return second;
     }
+    void OnDrag(const YDisplayEvent& motion) {
+        if (first_ && !first_->IsNear(motion)) first_.reset();
+    }
     // The second press of a double click whose first one went to another window than the one that is now in front.
     bool IsLeftOver(const YDisplayEvent& press, const YSystemWindow& front) const {
         return IsSecondPress(press) && first_->window.lock().get() != &front;
@@ -27,13 +31,17 @@ public:
 private:
     bool IsSecondPress(const YDisplayEvent& press) const {
         return first_ && first_->button == press.button && press.time - first_->time <= kLongestPause &&
-               std::abs(press.on_screen.x - first_->on_screen.x) <= first_->reach &&
-               std::abs(press.on_screen.y - first_->on_screen.y) <= first_->reach;
+               first_->IsNear(press);
     }
 
     static constexpr uint32_t kLongestPause = 400;  // ms
 
     struct Press {
+        bool IsNear(const YDisplayEvent& event) const {
+            return std::abs(event.on_screen.x - on_screen.x) <= reach &&
+                   std::abs(event.on_screen.y - on_screen.y) <= reach;
+        }
+
         std::weak_ptr<YSystemWindow> window;
         YKeyFlags button;
         uint32_t time;

@@ -107,7 +107,11 @@ void YWindowSystem::OnButtonUp(YSystemWindow& window, const YDisplayEvent& event
 
 void YWindowSystem::OnMotion(YSystemWindow& window, const YDisplayEvent& event) {
     const Weak alive = window.self_;
-    if (!(event.key_flags & YKeyFlag::Buttons)) LoseCapture();  // the release went elsewhere
+    if (event.key_flags & YKeyFlag::Buttons) {
+        clicks_.OnDrag(event);
+    } else {
+        LoseCapture();  // the release went elsewhere
+    }
     if (!alive.expired()) DeliverMouse(window, YSystemEvent::MouseMove, event);
 }
 

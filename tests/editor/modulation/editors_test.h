@@ -77,12 +77,6 @@ protected:
         auto& tabs = Find<YTabSet>(id);
         Click(At(tabs, tabs.GetItemRect(tab).Center()));
     }
-    void ClickInCaption(YControl& owner, const YString& id) {
-        for (const auto& button : owner.CaptionButtons()) {
-            if (button->GetID() == id) return Click(*owner.GetStyle().GetCaptionButtonControl(*button));
-        }
-        FAIL() << "No caption button is " << id.UTF8();
-    }
     void ThenSelectParameter(int32_t index) {
         Then([this, index] {
             dynamic_cast<YStringListBoxWithTree&>(*TopWindow()).SetSelectedItem(index);

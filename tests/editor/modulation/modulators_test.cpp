@@ -147,7 +147,7 @@ MIDI_Controller: PreviousNextPresetController/Controller
 }
 
 TEST_F(Modulators, TheControlsOfAMultiParameterLeadToTheirOwnSettings) {
-    Multi().targets.AddTarget(0, 0);
+    for (int i = 0; i < 2; ++i) Multi().targets.AddTarget(0, 0);
     EXPECT_EQ(WiringOf(*editors->OpenMultiParameterEditor(0), "MultiParameters/MultiParameter0/"), R"(
 Behaviour_Speed: Speed
 Behaviour_SwitchTime: SwitchTime
@@ -175,9 +175,9 @@ Banks_Banks: BankCount Parameter/ Parameter2/
 }
 
 TEST_F(Modulators, TheControlsOfAModulatorLeadToTheirOwnSettings) {
-    Modulator().targets.AddTarget(0, 0);
+    for (int i = 0; i < 2; ++i) Modulator().targets.AddTarget(0, 0);
     EXPECT_EQ(WiringOf(*editors->OpenModulatorEditor(0), "LFOs/LFO0/"), R"(
-Modulator_Editor_1_Enable: Enabled Parameter/ValueBackup
+Modulator_Editor_1_Enable: Enabled
 Modulator_Editor_1_AutomationR: AutomationR
 Modulator_Editor_1_AutomationW: AutomationW
 Frequency_Frequency: Frequency

@@ -1,7 +1,6 @@
 #include "base/streams/clipboard.h"
 #include "editor/product/editor_test.h"
 #include "support/desktop/x_desktop.h"
-#include "ui/controls/containers/container_with_tab_set.h"
 
 namespace {
 
@@ -53,8 +52,7 @@ TEST_F(EditorClipboard, EachGraphCopiesItsOwnSpectrum) {
     Play(Tone(1000, 2));
     Play(std::vector<float>(3 * kRate));  // which the maximum outlives
     Click("Graph_Settings");
-    YTabSet& pages = Find<YContainerWithTabSet>("Header").GetTabSet();
-    Click(At(pages, pages.GetItemRect(2).Center()));
+    ShowPage(2);
     for (const auto& [graph, remembers] : {std::pair{"Graphs_Average", false}, {"Graphs_Maximum (infinite)", true}}) {
         ClickInCaption(YString::Widen(graph), "Copy");
         ClickInCaption("Graphs_Comparison", "Paste");
@@ -66,8 +64,7 @@ TEST_F(EditorClipboard, EachGraphCopiesItsOwnSpectrum) {
 
 TEST_F(EditorClipboard, AGraphThatIsOffSaysThatThereIsNothingToCopy) {
     Click("Graph_Settings");
-    YTabSet& pages = Find<YContainerWithTabSet>("Header").GetTabSet();
-    Click(At(pages, pages.GetItemRect(2).Center()));
+    ShowPage(2);
     Then([&] { Click("Button0"); });
     ClickInCaption("Graphs_Maximum", "Copy");
 }

@@ -7,8 +7,8 @@
 #include "editor/product/product_editor.h"
 #include "recordings/noise.h"
 #include "support/screen/screen_test.h"
+#include "ui/controls/containers/container_with_tab_set.h"
 #include "ui/graphs/graph_editor.h"
-#include "ui/gui/caption_button.h"
 #include "ui/styles/textured/textured_style.h"
 
 // A plug-in with the product's own controls in a window in memory, in the real skin, and a host that notes what it is
@@ -69,11 +69,9 @@ protected:
         return 20 * std::log10(*std::max_element(played.end() - 4410, played.end()) / 0.1);
     }
 
-    void ClickInCaption(const YString& owner, const YString& id) {
-        for (const auto& button : Find(owner).CaptionButtons()) {
-            if (button->GetID() == id) return Click(*Find(owner).GetStyle().GetCaptionButtonControl(*button));
-        }
-        FAIL() << "No caption button is " << id.UTF8();
+    void ShowPage(int index) {  // of the open settings window
+        YTabSet& tabs = Find<YContainerWithTabSet>("Header").GetTabSet();
+        Click(At(tabs, tabs.GetItemRect(index).Center()));
     }
 
     YGraphEditor& Viewer() { return Find<YGraphEditor>("Graph"); }

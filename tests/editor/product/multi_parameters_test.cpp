@@ -44,7 +44,6 @@ protected:
     }
     void Drive(std::initializer_list<int32_t> parameters) {
         for (const int32_t parameter : parameters) Multi().targets.AddTarget(99, parameter);
-        Multi().targets.RemoveTarget(0);
     }
     void OpenBanks() {
         ClickName();
@@ -197,6 +196,23 @@ TEST_F(MultiParameters, WhateverParameterIsChosenMovesOverItsWholeScaleInEachRan
     expect_movement(0);
 }
 
+TEST_F(MultiParameters, ARangeOutlivesATryOfAnotherModeAndASwitchOffAndOn) {
+    ClickName();
+    ThenSelectParameter(gain);
+    Click("add");
+    for (const YString& end : {YString("-6.00 dB"), YString("-24.00 dB")}) {  // there it stands still, on purpose
+        Enter("MaxValue", end);
+        for (const int32_t mode : {3, 4}) {
+            Click("Normal_RangeMode");
+            Choose(mode);
+        }
+        auto& list = Find<YListBox>("ParameterList");
+        for (int i = 0; i < 2; ++i) Click(At(list, list.GetCheckBoxRect(0).Center()));
+        EXPECT_EQ(Shown("Normal_Value"), "-24.00 dB");
+        EXPECT_EQ(Shown("MaxValue"), end.UTF8());
+    }
+}
+
 TEST_F(MultiParameters, TargetsAreEditedInTheirOwnUnits) {
     ClickName();
     ThenSelectParameter(gain);
@@ -219,6 +235,19 @@ TEST_F(MultiParameters, TargetsAreEditedInTheirOwnUnits) {
 
     Click("delete");
     EXPECT_EQ(Multi().targets.CopyTarget(0)->ParameterIndex, frequency);
+}
+
+TEST_F(MultiParameters, AMacroThatAProjectDoesntUseBeginsWithAnEmptyList) {
+    const std::vector<uint8_t> project = Save();
+    ClickName();
+    ThenSelectParameter(gain);
+    Click("add");
+    ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+    Tick();
+    ClickName();
+    ThenSelectParameter(frequency);
+    Click("add");
+    EXPECT_EQ(Multi().targets.Count(), 1);
 }
 
 TEST_F(MultiParameters, ARightClickRestoresADefault) {
@@ -323,8 +352,23 @@ TEST_F(MultiParameters, NewBanksHoldWhatWasSetBeforeThem) {
     EXPECT_THAT(Banks(1), Each(0.75));
 }
 
+TEST_F(MultiParameters, BanksOutliveAnotherModeAndAProjectAlsoWhereTheyAreAllTheSame) {
+    Drive({gain, frequency});
+    plugin.SetParameter(gain, 0.75, false);
+    OpenBanks();
+    SetBanks(1, {0.125, 0.25, 0.5, 0.875});
+    ClickTab("Behaviour_Mode", 0);
+    plugin.SetParameter(gain, 0.25, false);
+    const std::vector<uint8_t> project = Save();
+    ASSERT_TRUE(plugin.LoadFromChunk(project.data(), project.size()));
+    Tick();
+    OpenBanks();
+    EXPECT_THAT(Banks(0), Each(0.75));
+    EXPECT_THAT(Banks(1), ElementsAre(0.125, 0.25, 0.5, 0.875));
+}
+
 TEST_F(MultiParameters, ThirtyTwoBanksOfTwentyTargetsScroll) {
-    for (int32_t i = 1; i < 20; ++i) Multi().targets.AddTarget(99, 10 + i);
+    for (int32_t i = 0; i < 20; ++i) Multi().targets.AddTarget(99, i);
     OpenBanks();
     Enter("Banks_Banks", "32");
     Inspect("many-banks");
@@ -566,6 +610,7 @@ TEST_F(MultiParameters, ClosingTheEditorEndsAutoGain) {
     OpenBanks();
     Then([&] { editors.reset(); });
     Click("Auto-gain");
+    EXPECT_EQ(Multi().targets.Count(), 1) << "the output gain alone";
     EXPECT_FALSE(plugin.ProcessingSettings().gain_compensation);
     EXPECT_EQ(TopWindow(), &window);
 }

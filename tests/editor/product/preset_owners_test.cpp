@@ -2,7 +2,6 @@
 
 #include "editor/product/editor_test.h"
 #include "editor/product/shell/shell_test.h"
-#include "ui/controls/containers/container_with_tab_set.h"
 #include "ui/dialogs/presets/preset_user.h"
 #include "ui/graphs/envelope/envelope_graph.h"
 
@@ -25,8 +24,7 @@ protected:
     void Try(const YString& editor, PresetOffer offer) { PresetUser(*this, Find(editor), std::move(offer)).TryAll(); }
     void OpenAnalyzerPage(int index) {
         Click("Graph_Settings");
-        YTabSet& tabs = Find<YContainerWithTabSet>("Header").GetTabSet();
-        Click(At(tabs, tabs.GetItemRect(index).Center()));
+        ShowPage(index);
     }
     // Of a graph whose curve has only its two ends.
     std::function<void(double)> DraggingFirstPoint(const YString& id) {

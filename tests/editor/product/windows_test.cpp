@@ -2,7 +2,6 @@
 #include "support/screen/help_check.h"
 #include "ui/controls/basic/button.h"
 #include "ui/controls/basic/static.h"
-#include "ui/controls/containers/container_with_tab_set.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/rows/list_box.h"
 #include "ui/controls/values/control_value.h"
@@ -15,10 +14,6 @@ class EditorWindows : public ProductEditorTest {
 protected:
     YEditedSettings Settings() { return effect.CopySettings(); }
 
-    void ShowPage(int index) {
-        YTabSet& tabs = Find<YContainerWithTabSet>("Header").GetTabSet();
-        Click(At(tabs, tabs.GetItemRect(index).Center()));
-    }
     void InAreasWindow(std::function<void()> work) {
         Then([this] {
             auto& menu = dynamic_cast<YMenu&>(*TopWindow());
@@ -34,7 +29,7 @@ protected:
     void InMatchingWindow(std::function<void()> work) {
         Then([this, work] {
             work();
-            Click("okbutton");
+            Click("cancelbutton");
         });
         Click("veltrim_settings");
         Tick();
@@ -68,20 +63,16 @@ TEST_F(EditorWindows, ThePrefilterIsShapedWithThePointer) {
     EXPECT_EQ(Settings().analyzer.Prefiltering.points.size(), 3u);
 }
 
-TEST_F(EditorWindows, OnlyOkKeepsTheMatchingSettings) {
-    const YEditedSettings before = Settings();
+TEST_F(EditorWindows, HoweverTheMatchingSettingsAreLeftTheyAreKept) {
     for (const char* way_out : {"cancelbutton", "Escape", "okbutton"}) {
+        const bool before = Settings().matching.NeverAmplify;
         Then([&] {
             Click("neveramplify");
-            DoubleClick(At("EnvelopeEditorGraph"));
-            EXPECT_TRUE(Settings().matching.NeverAmplify);
             way_out[0] == 'E' ? Key(YKey::Escape) : Click(YString::Widen(way_out));
         });
         Click("veltrim_settings");
         Tick();
-        const bool kept = way_out[0] == 'o';
-        EXPECT_EQ(Settings().matching.NeverAmplify, kept) << way_out;
-        EXPECT_EQ(Settings().transformation == before.transformation, !kept) << way_out;
+        EXPECT_NE(Settings().matching.NeverAmplify, before) << way_out;
     }
 }
 

@@ -25,12 +25,6 @@ protected:
         auto& selector = Find<YSelector>(id);
         Click(At(selector, selector.GetItemRect(index).Center()));
     }
-    void ClickInCaption(const YString& id) {
-        for (const auto& button : Find("colors").CaptionButtons()) {
-            if (button->GetID() == id) return Click(*editor.GetStyle().GetCaptionButtonControl(*button));
-        }
-        FAIL() << id.UTF8();
-    }
     static std::string Saved(bool per_product) { return Contents(YGetStyleSettingsPath(per_product).UTF8()); }
 
     YWindow editor{nullptr, "Editor", "Editor"};
@@ -201,9 +195,9 @@ TEST_F(StyleDialogs, TheConfigurationAppliesAtOnceAndCancelTakesAllBack) {
         Click("Link");
         Choose("resizex", 3);
         EXPECT_EQ(Setting("ResizeX") + " " + Setting("ResizeY"), "1.2 1.4");
-        ClickInCaption("PresetNext");
+        ClickInCaption("colors", "PresetNext");
         EXPECT_NE(Setting("MainColor0"), background);
-        ClickInCaption("InvertColors");
+        ClickInCaption("colors", "InvertColors");
         EXPECT_EQ(Setting("InvertColors"), "1");
         Screenshot("configuration_changed");
         Click("cancel");

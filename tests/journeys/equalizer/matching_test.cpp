@@ -130,8 +130,7 @@ TEST_F(MatchingJourney, TheMatchingObeysItsSettingsWhichAreTheInstancesOwn) {
     Choose("2");
     Click("neveramplify");
     Photograph("matching");
-    Click("okbutton");
-    ASSERT_TRUE(Soon([&] { return !IsThere(dialog); }));
+    Leave(dialog, "Escape");
     Click(At(kEqualize));
     EXPECT_TRUE(Soon([&] { return EnabledBands() == "xx........"; }));
     EXPECT_LE(std::max(Value("Gain 1"), Value("Gain 2")), 0.5);  // 0 dB

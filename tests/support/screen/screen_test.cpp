@@ -2,6 +2,7 @@
 
 #include "support/screen/control_search.h"
 #include "support/screenshots.h"
+#include "ui/gui/caption_button.h"
 #include "ui/gui/window_data.h"
 #include "ui/windowing/window_system.h"
 
@@ -59,6 +60,13 @@ YControl& ScreenTest::FindControl(const YString& id_path) const {
 
 YPoint ScreenTest::At(const YControl& control, YPoint point) {
     return control.WindowData().system_window->GetRect().TopLeft() + control.GetWindowOrigin() + point;
+}
+
+void ScreenTest::ClickInCaption(const YControl& owner, const YString& id) {
+    for (const auto& button : owner.CaptionButtons()) {
+        if (button->GetID() == id) return Click(*owner.GetStyle().GetCaptionButtonControl(*button));
+    }
+    FAIL() << "No caption button is " << id.UTF8();
 }
 
 void ScreenTest::Enter(const YString& value, const YString& text) {

@@ -41,6 +41,8 @@ public:
     using Screen::Click;
     void Click(const YControl& control, YKeyFlags button = YKeyFlag::LeftButton) { Click(At(control), button); }
     void Click(const YString& id_path, YKeyFlags button = YKeyFlag::LeftButton) { Click(At(id_path), button); }
+    void ClickInCaption(const YControl& owner, const YString& id);
+    void ClickInCaption(const YString& owner, const YString& id) { ClickInCaption(Find(owner), id); }
     void Enter(const YString& value, const YString& text);  // typed after a double click
 
     static MemoryWindow& Native(const YControl& control);  // of its window

@@ -17,7 +17,4 @@ protected:
         }
         throw std::runtime_error("No caption button is " + id.UTF8());
     }
-    void ClickInCaption(const YControl& owner, const YString& id) {
-        Click(*owner.GetStyle().GetCaptionButtonControl(CaptionButton(owner, id)));
-    }
 };

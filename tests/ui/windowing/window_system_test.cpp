@@ -130,6 +130,14 @@ TEST_F(WindowSystem, TellsDoubleClicksFromSingleOnes) {
     EXPECT_THAT(press_after(0, {5, 0}), ElementsAre("editor press"));
     EXPECT_THAT(press_after(0, {}, YKeyFlag::RightButton), ElementsAre("editor press"));
     EXPECT_THAT(press_after(0, {}, YKeyFlag::RightButton), ElementsAre("editor double", "editor press"));  // unhandled
+
+    Wait(401);
+    Press();
+    MoveBy({5, 0});
+    MoveBy({-5, 0});
+    Release();
+    Heard();
+    EXPECT_THAT(press_after(0, {}), ElementsAre("editor press")) << "after a drag that has come back";
 }
 
 // An eager hand clicks twice where once is enough.

@@ -191,7 +191,8 @@ void YMultiParameter::SetOptions(YMultiParameterOptions options) {
     if (changes_mode) {
         rising_ = false;
         ValueInfo.value = options_.Mode == YMultiParameterMode::Trigger ? 0 : goal_;
-        if (options_.Mode == YMultiParameterMode::Banks) {
+        const bool has_banks = std::ranges::any_of(targets.Playing(), &YMultiParameterTarget::HasBanks);
+        if (options_.Mode == YMultiParameterMode::Banks && !has_banks) {
             for (YMultiParameterTarget& target : targets.Playing()) target.FillNewBanks(plugin_);
         }
     }

@@ -1,5 +1,7 @@
 #include "audio/modulation/multi/multi_parameter_settings.h"
 
+#include <algorithm>
+
 #include "audio/modulation/targets/target_list.h"
 #include "base/streams/xml/store_limited.h"
 
@@ -29,8 +31,11 @@ void YMultiParameterSettings::Store(const YStoreContext& context, YAudioPlugin& 
     YStoreLimited(context, "DefaultValue", options.DefaultValue, 0.5, 0, 1);
     options.current_preset.Store(context);
     YStoreLimited(context, "BankCount", options.BankCount, 4, options.kMinBanks, YMultiParameterTarget::kMaxBanks);
+    // What is the same in all banks belongs to them too.
+    const bool has_banks = context.store && std::ranges::any_of(targets, &YMultiParameterTarget::HasBanks);
+    const YMultiParameterMode mode = has_banks ? YMultiParameterMode::Banks : options.Mode;
     YParameterToEditContainer<YMultiParameterTarget>::StoreTargets(
         context, targets, [&](YMultiParameterTarget& target, const YStoreContext& its) {
-            target.StoreSettings(its, plugin, options.Mode, options.BankCount);
+            target.StoreSettings(its, plugin, mode, options.BankCount);
         });
 }

@@ -236,6 +236,8 @@ int32_t YParameterToEditContainer<Target>::AddTarget(int32_t behind, int32_t par
     int32_t index;
     {
         const YLockGuard lock(plugin_.ProcessingLock());
+        const bool is_new = !IsAssigned() && targets_.front().ParameterName.IsEmpty();
+        if (is_new) targets_.clear();  // what it began with is nobody's choice
         index = std::clamp(behind + 1, 0, Count());
         targets_.insert(targets_.begin() + index, std::move(target));
     }
@@ -364,7 +366,7 @@ void YParameterToEditContainer<Target>::Assign(Targets targets) {
 
 template <typename Target>
 void YParameterToEditContainer<Target>::Reset() {
-    Targets first = {*CopyTarget(0)};
+    Targets first(1);
     first.front().ParameterEnabled = false;
     Assign(std::move(first));
 }

@@ -15,16 +15,18 @@ double YTargetRange::MapToTarget(double swing, bool invert) const {
     return Value;
 }
 
+static YTargetRange WholeScale(YRangeMode mode) {
+    constexpr double kValues[] = {0.5, 0.5, 0, 1, 0};  // by mode
+    return {kValues[static_cast<int32_t>(mode)], 1, 1, mode};
+}
+
 void YTargetRange::EnsureMovement() {
-    if (Moves()) return;
-    constexpr double kStarts[] = {0.5, 0.5, 0, 1, 0};  // by mode
-    Value = kStarts[static_cast<int32_t>(RangeMode)];
-    if (RangeMode == YRangeMode::Interval) MaxValue = 1;
+    if (*this == YTargetRange()) *this = WholeScale(RangeMode);
 }
 
 void YTargetRange::SetMode(YRangeMode mode) {
+    if (*this == WholeScale(RangeMode)) *this = WholeScale(mode);
     RangeMode = mode;
-    EnsureMovement();
 }
 
 void YStoreRangeMode(const YStoreContext& context, YRangeMode& mode, YRangeMode missing) {

@@ -8,8 +8,9 @@ struct YTargetRange {
     // The parameter's value for a swing from -1 to 1.
     double MapToTarget(double swing, bool invert) const;
     bool Moves() const { return MapToTarget(-1, false) != MapToTarget(1, false); }
-    void EnsureMovement();          // one in which nothing moves becomes the parameter's whole scale
-    void SetMode(YRangeMode mode);  // likewise
+    void EnsureMovement();          // one that nobody has set yet becomes the parameter's whole scale
+    void SetMode(YRangeMode mode);  // the whole scale stays that, and what the user has set is kept
+    bool operator==(const YTargetRange&) const = default;
 
     double Value = 0.5;     // at rest; of an interval the start
     double MaxValue = 0.5;  // the end of an interval

@@ -201,14 +201,11 @@ void YTargetPanel<Target>::ChooseParameter() {
 
 template <typename Target>
 void YTargetPanel<Target>::AddParameter() {
-    const auto chosen = YLetUserSelectParameter(*this, plugin_, 0);
-    if (!chosen) return;
-    // The row that a new list begins with is nobody's choice.
-    const bool is_first = !model_.IsAssigned() && model_.CopyTarget(0)->ParameterName.IsEmpty();
-    if (is_first) return model_.Rebind(0, *chosen);
-    selected_ = model_.AddTarget(selected_, *chosen);
-    Refresh();
-    list_->SetSelected(selected_);
+    if (const auto chosen = YLetUserSelectParameter(*this, plugin_, 0)) {
+        selected_ = model_.AddTarget(selected_, *chosen);
+        Refresh();
+        list_->SetSelected(selected_);
+    }
 }
 
 template <typename Target>

@@ -29,6 +29,7 @@ YStdCursor YTreeControl::GetCursorAt(YPoint point, YCursor*& own) {
 
 void YTreeControl::Click(YPoint point, bool twice) {
     if (Item* item = CheckBoxAt(point)) return ToggleCheck(*item);
+    if (twice && ItemAtY(point.y) != selected_) return;  // the first press has opened an item and scrolled the tree
     if (Item* item = ExpandBoxAt(point)) return ToggleOpen(*item);
     if (Item* item = ItemAtY(point.y)) {
         SetSelected(item, true);

@@ -19,7 +19,7 @@ void YValueGestures::Begin(Kind kind, const YSystemEvent& press, YLimit limit) {
     kind_ = kind;
     button_ = press.Button();
     limit_ = limit;
-    start_ = Positions();
+    start_.reset();
 }
 
 void YValueGestures::BeginRelativeDrag(const YSystemEvent& press, YLimit limit, int pixels_per_step, bool coarse) {
@@ -32,6 +32,7 @@ void YValueGestures::BeginRelativeDrag(const YSystemEvent& press, YLimit limit, 
 
 void YValueGestures::BeginTrackDrag(const YSystemEvent& press, YLimit limit) {
     Begin(Kind::TrackDrag, press, limit);
+    start_ = Positions();
     DragAlongTrack(press);
 }
 
@@ -62,6 +63,7 @@ bool YValueGestures::OnMessage(const YSystemEvent& event, YLimit limit) {
     switch (event.kind) {
         case YSystemEvent::MouseMove:
             if (!IsDragging()) return false;
+            if (!start_) start_ = Positions();
             if (kind_ == Kind::RelativeDrag) {
                 DragRelative(event);
             } else {
@@ -94,8 +96,8 @@ bool YValueGestures::HandleKey(const YSystemEvent& event, YLimit limit) {
         case YKey::Backspace:
             if (!IsDragging()) return false;
             if (!down) return true;
+            End();  // or the next pixel would change it again
             TakeBack();
-            if (kind_ == Kind::TrackDrag) kind_ = Kind::None;  // the next pixel would set the pointer's value again
             return true;
         case YKey::Home:
         case YKey::End:

@@ -40,7 +40,7 @@ private:
     Kind kind_ = Kind::None;
     int button_ = 0;
     YLimit limit_ = YLimit::Lower;
-    std::optional<std::pair<double, double>> start_;
+    std::optional<std::pair<double, double>> start_;  // once a drag has begun to change it
     std::optional<YEndlessDrag> drag_;
     int pixels_per_step_ = 1;
     int remainder_ = 0;  // pixels

@@ -43,12 +43,13 @@ void YWalkLineF(const YRect& clip, YPointF from, YPointF to, Plot&& plot) {
     if (!YClipLineD(clip, from, to)) return;
     const YPointF way = to - from;
     const double length = std::sqrt(way.x * way.x + way.y * way.y);
+    const YPointF direction = length > 0 ? way * (1 / length) : YPointF{};
     const auto spread = [&](int x, int y, int weight) {
         if (weight >= 256) plot(x, y, static_cast<uint8_t>(weight >> 8));
     };
     constexpr double kNearly = 0.05;  // or some of a curve's many short pieces would have no end, and leave dark dots
     for (int step = 0; step <= length + kNearly; ++step) {
-        const YPointF at = from + way * std::min(1.0, step / length);  // also without a length
+        const YPointF at = from + direction * std::min<double>(step, length);
         const int x = static_cast<int>(at.x), y = static_cast<int>(at.y);
         const int right = static_cast<int>((at.x - x) * 255), down = static_cast<int>((at.y - y) * 255);
         spread(x + 1, y + 1, (right + 1) * down);

@@ -75,7 +75,8 @@ bool YBarGraph::OnMessage(YGraphEditor& editor, const YSystemEvent& event) {
     const YPoint from = moved ? stroke_ : to;
     stroke_ = to;
     const int start = geometry.BarAt(from.x), end = geometry.BarAt(to.x);
-    for (int i = std::max(std::min(start, end), 0); i <= std::min(std::max(start, end), Count() - 1); ++i) {
+    const auto [first, last] = std::minmax(start, end);
+    for (int i = std::max(first, 0); i <= std::min(last, Count() - 1); ++i) {
         const double way = i == end ? 1 : 1.0 * (i - start) / (end - start);
         if (on_touch) on_touch(i);
         values[i] = static_cast<float>(sets ? Snapped(geometry.ValueAt(std::lerp(from.y, to.y, way))) : base);

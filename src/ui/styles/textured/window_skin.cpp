@@ -64,7 +64,8 @@ void YWindowSkin::Paint(const YControl& control, YDrawer& drawer) const {
 
 void YWindowSkin::PaintSizeGrip(const YControl& window, YDrawer& drawer) const {
     const int inset = std::max(image.Normal().line_width + 1, 2);
-    const int size = std::max(std::min(image.border.width, image.border.height), inset + 4);
+    const int usual = std::max(std::min(image.border.width, image.border.height), inset + 4);
+    const int size = std::max(usual, drawer.ScaleX(usual));  // as the corner that can be grabbed
     const YPoint corner = YRect::Of(window.GetShownSize()).BottomRight();
     drawer.FillTriangle(corner - YPoint{size, inset}, corner - YPoint{inset, inset}, corner - YPoint{inset, size},
                         drawer.GetColor(YStdColor::Shape).Faded(80), YColorOp::Alphablend);

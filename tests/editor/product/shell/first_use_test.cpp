@@ -45,10 +45,6 @@ protected:
         return Play({tone, tone})[0];
     }
     double HeardDb(double frequency) { return 20 * std::log10(Level(PlayTone(frequency, 0.1), frequency) / 0.1); }
-    void ChooseSetting(const YString& title) {
-        ClickInCaption("settings");
-        Choose(title);
-    }
 };
 
 TEST_F(FirstUse, DryWetGainAndSaturationAreHeard) {

@@ -11,11 +11,6 @@ namespace {
 
 class MainWindow : public ShellTest {
 protected:
-    void ChooseSetting(const YString& title) {
-        ClickInCaption("settings");
-        Screenshot("settings-menu");
-        Choose(title);
-    }
     void ChooseZoom(int item) {
         Then([this, item] {
             ClickItem("resizey", item);

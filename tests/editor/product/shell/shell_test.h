@@ -12,7 +12,6 @@
 #include "ui/controls/basic/button.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/values/selector.h"
-#include "ui/gui/caption_button.h"
 #include "ui/gui/markup/stml.h"
 
 // The whole plug-in with its whole editor on a display in memory, and a host that grants every size.
@@ -45,11 +44,8 @@ protected:
     VeltrimAudioEffectPlugin& Effect() { return static_cast<VeltrimAudioEffectPlugin&>(plugin->Effect()); }
 
     // --- the user ---
+    using ScreenTest::ClickInCaption;
     void ClickInCaption(const YString& id) { ClickInCaption(Editor(), id); }
-    void ClickInCaption(const YControl& owner, const YString& id) {
-        const auto& button = *std::ranges::find(owner.CaptionButtons(), id, &YCaptionButton::GetID);
-        Click(*owner.GetStyle().GetCaptionButtonControl(*button));
-    }
     void Choose(const YString& title) {  // in the open menu
         auto& menu = dynamic_cast<YMenu&>(*TopWindow());
         for (int32_t i = 0; i < menu.Count(); ++i) {
@@ -61,6 +57,11 @@ protected:
             return Tick();
         }
         FAIL() << "The menu has no " << title.UTF8();
+    }
+    void ChooseSetting(const YString& title) {
+        ClickInCaption("settings");
+        Screenshot("settings-menu");
+        Choose(title);
     }
     void ClickItem(const YString& selector, int index) {
         Click(At(Find(selector), Find<YSelector>(selector).GetItemRect(index).Center()));

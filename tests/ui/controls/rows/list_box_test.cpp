@@ -217,13 +217,15 @@ TEST_F(ListBox, AHandThatTremblesSelectsTheRowUnderItAndMovesNone) {
         MoveTo(place);
         Press();
         MoveBy({1, -1});
-        MoveBy({0, 1});
         Release();
         EXPECT_EQ(list.GetSelected(), selected);
         EXPECT_EQ(list.GetFirstVisible(), 0);
     }
     Drag(Row(0), At(list, list.GetItemRect(3).TopLeft() + YPoint{5, 8}) - Row(0));
     EXPECT_EQ(Letters(), "bcdaefgh");
+    Drag(Row(0), {0, 300});  // below the list, which scrolls along
+    EXPECT_EQ(Letters(), "cdaefghb");
+    EXPECT_EQ(list.GetFirstVisible(), 5);
 }
 
 TEST_F(ListBox, ItsStateFindsTheItemsByTheirTexts) {

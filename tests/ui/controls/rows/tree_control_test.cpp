@@ -83,6 +83,14 @@ TEST_F(Tree, TheMouseOpensChecksAndSelects) {
                                       "open Pads"));
 }
 
+TEST_F(Tree, ADoubleClickReachesNoItemThatTheFirstPressHasScrolledUnderThePointer) {
+    LoadKits();
+    Show({200, 100});
+    DoubleClick(On("Pads", 20));
+    EXPECT_EQ(Rows(), "All Kits Drums Bells Pads Warm Keys");
+    EXPECT_EQ(Selected(), "All");
+}
+
 TEST_F(Tree, AHiddenRootIsNeverSelected) {
     LoadKits();
     tree.show_root = false;

@@ -129,7 +129,7 @@ TEST_P(Gestures, EscapeRestoresTheStartOfAnyDrag) {
         MoveBy({0, -20});
         EXPECT_NE(Position(), before);
         Key(YKey::Escape);
-        MoveBy({1, 0});
+        MoveBy({1, -9});
         EXPECT_NEAR(Position(), before, 1e-9);
         Release(button);
     }
@@ -144,6 +144,17 @@ TEST_P(Gestures, ADoubleClickOpensThePromptWithTheValueThatWasThere) {
     }
     EXPECT_NE(control.GetPopup(), nullptr);
     EXPECT_NEAR(Position(), start, 1e-9);
+}
+
+TEST_P(Gestures, ADoubleClickTakesNothingBackThatTheHostHasSetMeanwhile) {
+    if (IsTracker()) return;  // whose press is a change of its own
+    MoveTo(Grip());
+    Press();
+    Release();
+    control.GetValue()->SetNormalized(0.75);
+    Press();
+    Release();
+    EXPECT_NEAR(Position(), 0.75, 1e-3);
 }
 
 TEST_F(WindowTest, AKnobsTextOpensThePromptForOneClickAndForTwo) {

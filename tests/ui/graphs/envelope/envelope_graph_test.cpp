@@ -185,6 +185,8 @@ TEST_F(EnvelopeTest, ASmoothingCanBeGrabbedBesideItsPointAtEveryZoom) {
         EXPECT_GT(points[1].SmoothX2, 0) << zoom;
         EXPECT_EQ(points[1].x, 0.5) << zoom;
     }
+    Drag(On(0.9, 0.1) - YPoint{0, 4}, {0, -20});  // beside the line, in the largest zoom
+    EXPECT_GT(points[2].y, 0);
 }
 
 TEST_F(EnvelopeTest, TheReadoutTellsOfWhatIsDraggedAndALostCaptureEndsTheDrag) {
@@ -297,6 +299,13 @@ TEST_F(EnvelopeTest, AStraightStrokeLeavesOnlyItsEndsAndCtrlRightErases) {
     Hold(YKeyFlag::Ctrl);
     Drag(On(0.01, 0.5), {396, 0}, YKeyFlag::RightButton);
     EXPECT_EQ(points.size(), 2u);
+
+    MoveTo(On(0.2, 0.5));
+    Press(), Release();
+    Press();  // of the next stroke, as soon as a double click
+    MoveBy({100, 0});
+    Release();
+    EXPECT_EQ(points.size(), 4u);
 
     Press(YKeyFlag::RightButton);
     Hold(0);
