@@ -38,7 +38,7 @@ protected:
         item.SaveToStreamCompressed(stream);
         return {stream.Bytes().begin(), stream.Bytes().end()};
     }
-    const std::string target_range = R"(Normal_RangeMode: Parameter/FullRange
+    const std::string target_range = R"(Normal_RangeMode: Parameter/FullRange Parameter/Value
 Normal_Value: Parameter/Value
 Normal_MaxValue: Parameter/MaxValue
 Normal_Depth: Parameter/Range
@@ -111,7 +111,7 @@ TEST_F(Modulators, SoDoesEveryControlOfAMultiParameterAndOfTheMIDISettings) {
     Enter("Banks_Banks", "2");
     EXPECT_EQ(MoveEveryControl(Find("global")) + MoveEveryControl(Find("Scroller")), 2);
     ClickTab("Behaviour_Mode", 0);
-    EXPECT_EQ(MoveEveryControl(Find("Pages_Normal")), 3);
+    EXPECT_EQ(MoveEveryControl(Find("Pages_Normal")), 4);  // the three of the range, and its mode, which moves one
     editor.Close();
 
     YMIDIControl& midi = plugin.Modulation().MIDI();
