@@ -12,6 +12,7 @@
 #include "ui/controls/containers/tab_set.h"
 #include "ui/controls/menus/menu.h"
 #include "ui/controls/text/edit.h"
+#include "ui/controls/values/knob.h"
 #include "ui/controls/values/selector.h"
 #include "ui/graphs/graph_editor.h"
 #include "ui/gui/layout/layout.h"
@@ -394,6 +395,13 @@ void Journey::Leave(const YString& window_id, const std::string& key) {
     User("key " + key);
     WaitFor("the end of " + window_id.UTF8(), [&] { return !IsThere(window_id); });
     LetItAct();
+}
+
+void Journey::Enter(const YString& value, const std::string& text) {
+    const int clicks = Ask(value, [](YControl& control) { return dynamic_cast<YKnob*>(&control) ? 1 : 2; });
+    const YString prompt = Raise([&] { Click(At(value), 1, clicks); });
+    Type(text);
+    Leave(prompt, "Return");
 }
 
 YString Journey::Raise(const std::function<void()>& open) {

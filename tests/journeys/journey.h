@@ -112,7 +112,8 @@ protected:
     void Rest(int64_t until);
     void Type(const std::string& text) { User("type --delay 0 -- '" + text + "'"); }
     void Leave(const YString& window_id, const std::string& key);  // with it, and waits until the window has gone
-    YString Raise(const std::function<void()>& open);  // the window that this opens, once it has the keyboard
+    void Enter(const YString& value, const std::string& text);  // typed after a double click; a knob asks at the first
+    YString Raise(const std::function<void()>& open);           // the window that this opens, once it has the keyboard
     YString Raise(const YString& button);
     void WaitForFiles(int count = 1);  // so many in a file dialog; the disk answers late
     void ChooseFile(const YString& button, int row = 0);

@@ -107,12 +107,6 @@ void EqualizerJourney::Drag(YPixelPoint from, YPixelPoint to, const std::string&
     LetItAct();
 }
 
-void EqualizerJourney::Enter(const YString& value_id, const std::string& text) {
-    const YString prompt = Raise([&] { Click(At(value_id), 1, 2); });
-    Type(text);
-    Leave(prompt, "Return");
-}
-
 YString EqualizerJourney::OpenBandWindow(int band) {
     return Raise([&] { Click(Handle(band), 3); });
 }

@@ -32,7 +32,6 @@ protected:
 
     // --- the user ---
     void Drag(YPixelPoint from, YPixelPoint to, const std::string& key = {});  // which goes down after the button
-    void Enter(const YString& value_id, const std::string& text);
     YString OpenBandWindow(int band);
     YString OpenAreasWindow();
     double TeachTheFirstMultiParameter();  // Gain 6, from this value upwards

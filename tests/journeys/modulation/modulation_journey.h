@@ -3,7 +3,6 @@
 #include "journeys/journey.h"
 #include "support/paths.h"
 #include "ui/controls/rows/list_box.h"
-#include "ui/controls/values/knob.h"
 #include "ui/graphs/graph_editor.h"
 
 // A user in front of the strips of multiparameters and modulators: the product's, or those of the library that has all.
@@ -53,13 +52,6 @@ protected:
             LetItAct();
         }
         User("mouseup 1");
-        LetItAct();
-    }
-    void Enter(const YString& id_path, const std::string& text) {
-        const int clicks = Ask(id_path, [](YControl& control) { return dynamic_cast<YKnob*>(&control) ? 1 : 2; });
-        const YString prompt = Raise([&] { Click(At(id_path), 1, clicks); });
-        Type(text);
-        Leave(prompt, "Return");
         LetItAct();
     }
     void Send(std::array<uint8_t, 3> message) {

@@ -78,7 +78,7 @@ TEST_F(ScreenJourney, ALiveAnalysisGoesOnWhileTheEditorIsRebuiltWithKnobs) {
 
 TEST_F(ScreenJourney, DefaultSettingsAndSizeReachANewInstance) {
     Open();
-    Boost(3);
+    TypeBoost("3");
     ChooseSetting("Set default settings");
     Answer("successfuly", kOk);
     Resize(1000, 700);

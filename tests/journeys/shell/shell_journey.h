@@ -67,6 +67,11 @@ protected:
     }
 
     // --- the user ---
+    void TypeBoost(const std::string& gain) {
+        Click("eq_Collapse");
+        Enter("freq6", "1000");
+        Enter("gain6", gain);
+    }
     void SelectSlot(int slot) {
         Click(AtItem("container_presets", slot));
         ASSERT_TRUE(Stores("PresetIndex", std::to_string(slot)));

@@ -190,8 +190,8 @@ TEST_F(ToolbarJourney, SurroundReachesNewInstancesAndLetsAnUntickedChannelPass) 
     const auto start_with_eight_channels = [&] {
         AnotherInstance(PLUGINS "/Veltrim.so");
         ASSERT_EQ(plugin->Outputs(), 8);
-        Boost(12);
         Open();
+        TypeBoost("12");
         ChooseFrom("ChannelMode", "Surround");
         ASSERT_TRUE(Stores("ChannelMode", "Surround"));
         Raise([&] { ChooseFrom("ChannelMode", "Surround settings"); });

@@ -144,6 +144,24 @@ TEST_F(Levels, AfterSetNoiseLeavesAsLoudAsItCame) {
     EXPECT_NEAR(AddedLoudness(), 0, 0.5);
 }
 
+TEST_F(Levels, AfterSetForAllPresetsEachIsAsLoud) {
+    for (const char* gain : {"12", "-12"}) {
+        TypeBand("3000", YString::Widen(gain));
+        ClickInCaption("PresetsButton");
+        Then([&] {
+            Type(YString::Widen(gain));
+            Click("Ok");
+        });
+        Click("listbox_add");
+    }
+    Hold(YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift);
+    ClickSetWhileItPlays();
+    Hold(0);
+    EXPECT_NEAR(AddedLoudness(), 0, 0.5);
+    ClickInCaption("PresetPrevious");
+    EXPECT_NEAR(AddedLoudness(), 0, 0.5);
+}
+
 TEST_F(Levels, SetHearsAWholeBarAndNotItsLastBeat) {
     for (size_t i = 0; i < noise.size(); ++i) {  // one note that is boosted, then a longer one that isn't
         const double frequency = i % (60 * kSamplesPerTick) < 10 * kSamplesPerTick ? 3000 : 400;
