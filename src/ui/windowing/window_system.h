@@ -129,6 +129,7 @@ private:
     YSystemWindow* active_ = nullptr;
     bool active_knows_ = false;  // it has had its Focus event
     bool focus_is_elsewhere_ = true;
+    int64_t focus_left_at_ = 0;
     bool focus_left_by_itself_ = false;
     std::optional<int64_t> pressed_at_;  // until the focus leaves, which may be the host's answer
     YTimer focus_out_delay_;

@@ -52,6 +52,7 @@ void YWindowSystem::OnFocusIn(YSystemWindow& window) {
 void YWindowSystem::OnFocusOut() {
     if (!active_) return;
     if (pressed_at_ && YGuiThread::Now() - *pressed_at_ >= kAnswerToPress) pressed_at_.reset();
+    focus_left_at_ = YGuiThread::Now();
     focus_left_by_itself_ = IsFocusOnlyFollowingThePointer();
     focus_out_delay_.Start(kFocusOutDelay);
 }
@@ -76,7 +77,7 @@ void YWindowSystem::OnFocusStayedAway() {
     if (!active_ || focus_left_by_itself_) return;
     const bool dialog = !active_->menu_ && active_->client_.WindowTraits().closes_on_deactivate;
     // A menu's row has opened it, and the second press of a double click there has landed beside the editor.
-    const bool eager = hidden_at_ && YGuiThread::Now() - *hidden_at_ < kEagerHand;
+    const bool eager = hidden_at_ && focus_left_at_ - *hidden_at_ < kEagerHand;
     if (dialog && (eager || NamesAMixer(display_->TitleUnderPointer()))) return active_->native_->TakeFocus();
     LoseFocusToOtherProgram();
 }

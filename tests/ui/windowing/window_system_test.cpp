@@ -293,7 +293,15 @@ TEST_F(WindowSystem, ADialogSurvivesAFocusThatFollowsThePointerAndAClickOnAMixer
     menu->Hide();
     ClickOtherProgram();
     EXPECT_FALSE(dialog.ended) << "by a double click on the menu's row that has opened it";
+    menu->Show();
+    menu->Hide();
+    MoveTo({510, 10});
+    desktop.pointer.key_flags = YKeyFlag::LeftButton;
+    Send({.kind = YDisplayEvent::Kind::FocusOut, .window = std::exchange(desktop.focus, nullptr)});
     Wait(500);
+    desktop.pointer.key_flags = 0;
+    Wait(50);
+    EXPECT_FALSE(dialog.ended) << "by the same on a busy desktop";
     ClickOtherProgram();
     EXPECT_TRUE(dialog.ended);
 }
