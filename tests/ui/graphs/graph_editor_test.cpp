@@ -223,9 +223,9 @@ TEST_F(GraphEditor, ACurveMeetsItsGridLineAndSnapsToIt) {
 
 TEST_F(GraphEditor, AnEvenlyDividedAxisHasAsManyLabelsAtEveryZoom) {
     int labels = 0;
-    editor.x_axis.SetFormatter([&](double value) {
+    editor.x_axis.SetFormatter([&](double) {
         ++labels;
-        return YGraphFormatSignedDecibel(value);
+        return YString("0");  // the tests' font doesn't grow
     });
     editor.RequestPaint();
     Tick();
@@ -234,6 +234,18 @@ TEST_F(GraphEditor, AnEvenlyDividedAxisHasAsManyLabelsAtEveryZoom) {
     YWindows::Get().RecomputeStyleWindows();
     Tick();
     EXPECT_NEAR(labels, usual, 1);  // the margins don't grow
+}
+
+TEST_F(GraphEditor, TheLastLabelLeavesRoomForTheOneBefore) {
+    const YString label = "10.4 kHz, F#6";
+    double last = 0;
+    editor.x_axis.SetFormatter([&](double value) {
+        if (value < 1) last = std::max(last, value);
+        return label;
+    });
+    editor.RequestPaint();
+    Tick();
+    EXPECT_LT(last * 400 + 1.5 * Style().GetFont(YStdFont::Small, nullptr, {}).MeasureText(label).width, 400);
 }
 
 TEST_F(GraphEditor, TheReadoutFollowsThePointerAndLeavesWithIt) {

@@ -103,6 +103,10 @@ YTextFlags YGraphAxis::Alignment() const {
 void YGraphAxis::DivideEvenly(const Setting& setting, YFont& font, int spacing) {
     const bool horizontal = side_ == Side::Bottom;
     const YRect& plot = setting.plot;
+    const YGraphRange shown = range.Part(setting.view);
+    if (horizontal && show_labels) {  // the last one ends where the plot does, and reaches half as far again
+        spacing = std::max(spacing, font.MeasureText(formatter_(shown.max)).width * 3 / 2 + kLabelDistance);
+    }
     const int length = horizontal ? plot.Width() : plot.Height(), steps = length / spacing;
     const auto pixel_at = [&](int64_t step, int64_t count) {
         const auto distance = static_cast<int>(step * length / count);
@@ -110,7 +114,6 @@ void YGraphAxis::DivideEvenly(const Setting& setting, YFont& font, int spacing) 
     };
 
     if (show_labels) {
-        const YGraphRange shown = range.Part(setting.view);
         const YRect area = LabelArea(setting);
         const auto add = [&](double value, const YRect& rect, YTextFlags along) {
             labels_.push_back(
