@@ -74,11 +74,13 @@ void YWindowSystem::OnFocusOutDelayOver() {
 
 void YWindowSystem::OnFocusStayedAway() {
     focus_out_delay_.Stop();
-    if (!active_ || focus_left_by_itself_) return;
+    if (!active_) return;
     const bool dialog = !active_->menu_ && active_->client_.WindowTraits().closes_on_deactivate;
     // A menu's row has opened it, and the second press of a double click there has landed beside the editor.
     const bool eager = hidden_at_ && focus_left_at_ - *hidden_at_ < kEagerHand;
-    if (dialog && (eager || NamesAMixer(display_->TitleUnderPointer()))) return active_->native_->TakeFocus();
+    if (dialog && eager) return active_->native_->TakeFocus();
+    if (focus_left_by_itself_) return;
+    if (dialog && NamesAMixer(display_->TitleUnderPointer())) return active_->native_->TakeFocus();
     LoseFocusToOtherProgram();
 }
 

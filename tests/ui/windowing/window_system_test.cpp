@@ -302,6 +302,13 @@ TEST_F(WindowSystem, ADialogSurvivesAFocusThatFollowsThePointerAndAClickOnAMixer
     desktop.pointer.key_flags = 0;
     Wait(50);
     EXPECT_FALSE(dialog.ended) << "by the same on a busy desktop";
+    menu->Show();
+    menu->Hide();
+    MoveTo({700, 10});
+    Send({.kind = YDisplayEvent::Kind::FocusOut, .window = std::exchange(desktop.focus, nullptr)});
+    Wait(50);
+    EXPECT_EQ(desktop.focus, &dialog.Native()) << "once that is over";
+    Wait(500);
     ClickOtherProgram();
     EXPECT_TRUE(dialog.ended);
 }

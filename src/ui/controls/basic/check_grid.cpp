@@ -107,19 +107,21 @@ void YCheckGrid::SetCell(YPoint cell, bool on) {
             }
         }
     }
-    if (bool* value = cells_.at(cell.y).at(cell.x)) *value = toggle_mode ? !*value : on;
+    if (bool* value = cells_.at(cell.y).at(cell.x)) *value = on;
     PostNotify();
     Invalidate();
 }
 
 bool YCheckGrid::OnMessage(const YSystemEvent& event) {
     const bool press = event.IsButtonDown() || event.IsDoubleClick();
-    const bool paints = event.kind == YSystemEvent::MouseMove && !toggle_mode;
-    const bool left = press ? event.Button() == 0 : paints && (event.key_flags & YKeyFlag::LeftButton);
-    const bool right = press ? event.Button() == 1 : paints && (event.key_flags & YKeyFlag::RightButton);
+    const bool moves = event.kind == YSystemEvent::MouseMove;
+    const bool left = press ? event.Button() == 0 : moves && (event.key_flags & YKeyFlag::LeftButton);
+    const bool right = press ? event.Button() == 1 : moves && (event.key_flags & YKeyFlag::RightButton);
     const std::optional<YPoint> cell = left || right ? CellFromPoint(ToControl(event.position)) : std::nullopt;
     if (!cell) return YControl::OnMessage(event);
-    SetCell(*cell, left && !event.Ctrl());
+    const bool* value = cells_[cell->y][cell->x];
+    if (press) flips_off_ = toggle_mode && value && *value;
+    SetCell(*cell, left && !event.Ctrl() && !flips_off_);
     return true;
 }
 
@@ -197,8 +199,8 @@ void YCheckGrid::PaintCells(YDrawer& drawer, const Geometry& g) const {
 void YCheckGrid::GenerateDoc(YXMLItem& doc) {
     YControl::GenerateDoc(doc);
     YDescribeControl(doc, "Check grid", "Check grid controls a grid of on/off values.");
-    if (toggle_mode) return YAddDocSentences(doc, {"<control>Left mouse button</control> toggles value of an item."});
-    YAddDocSentences(doc, {"<control>Left mouse button</control> click and drag turns the items on.",
+    YAddDocSentences(doc, {toggle_mode ? YString("<control>Left mouse button</control> toggles value of an item.")
+                                       : "<control>Left mouse button</control> click and drag turns the items on.",
                            "<control>Right mouse button</control> click and drag turns the items off. You can also use "
                            "the <control>left mouse button while holding ctrl key</control>."});
 }

@@ -23,7 +23,7 @@ public:
     bool allow_off = true;
     bool square_cells = true;  // else circles
     bool compact = false;
-    bool toggle_mode = false;                          // a press flips a cell, and dragging does nothing
+    bool toggle_mode = false;                          // the left button flips a cell, and a stroke goes on with that
     bool one_per_row = false, one_per_column = false;  // both: one in the whole grid
 
     void Resize(YSize cells);                // at least one each way; labels and active range stay
@@ -56,4 +56,5 @@ private:
 
     YSize count_;
     std::vector<std::vector<bool*>> cells_;  // row by row
+    bool flips_off_ = false;                 // what the last press did in toggle mode
 };

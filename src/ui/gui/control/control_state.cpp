@@ -96,6 +96,7 @@ void YControl::LoadCaptionButtons(const YXMLItem& state) {
 
 void YControl::LoadWindowPlace(const YXMLItem& state) {
     YWindowData& window = WindowData();
+    if (window.position_restored_) return;  // some load their state in two steps
     const bool maximized = YIntegerAttribute(state, "maximized").value_or(0) != 0;
     if (!maximized && !YIntegerAttribute(state, "windowposx")) return;
     if (!window.minimal_sizes_computed_) ComputeMinimalSizes();

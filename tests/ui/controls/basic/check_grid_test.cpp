@@ -39,6 +39,18 @@ TEST_F(CheckGrid, ADragPaintsTheActiveCells) {
     EXPECT_EQ(Cells(), "....x.x.");
 }
 
+TEST_F(CheckGrid, AStrokeGoesOnWithWhatItsFirstCellBecame) {
+    grid.toggle_mode = true;
+    const auto stroke = [&](int from, int to, YKeyFlags button) {
+        Drag(Cell(from, 0), Cell(to, 0) - Cell(from, 0), button);
+        return Cells().substr(0, 4);
+    };
+    EXPECT_EQ(stroke(0, 2, YKeyFlag::LeftButton), "xxx.");
+    EXPECT_EQ(stroke(1, 3, YKeyFlag::LeftButton), "x...");
+    EXPECT_EQ(stroke(3, 0, YKeyFlag::LeftButton), "xxxx");
+    EXPECT_EQ(stroke(2, 3, YKeyFlag::RightButton), "xx..");
+}
+
 TEST_F(CheckGrid, ACellTakesThePlaceOfItsRivals) {
     const struct {
         bool per_row, per_column, toggle;

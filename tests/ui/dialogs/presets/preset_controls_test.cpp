@@ -161,6 +161,19 @@ TEST_F(Presets, TheWindowListsLoadsAndReopensAtTheCurrentPreset) {
     Screenshot("presets_information");
 }
 
+TEST_F(Presets, TheWindowComesBackMaximizedIfItWasClosedSo) {
+    OpenWindow();
+    const YRect before = TopWindow()->GetRect();
+    TopWindow()->Maximize();
+    const YRect maximized = TopWindow()->GetRect();
+    Click("closebutton");
+
+    OpenWindow();
+    EXPECT_EQ(TopWindow()->GetRect(), maximized);
+    TopWindow()->Restore();
+    EXPECT_EQ(TopWindow()->GetRect(), before);
+}
+
 TEST_F(Presets, TheOpenWindowLaysItsListOutForANewSizeAsANewOneDoes) {
     OpenWindow();
     YXMLItem settings;
