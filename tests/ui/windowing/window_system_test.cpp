@@ -289,25 +289,27 @@ TEST_F(WindowSystem, ADialogSurvivesAFocusThatFollowsThePointerAndAClickOnAMixer
     EXPECT_FALSE(dialog.ended);
     EXPECT_EQ(desktop.focus, &dialog.Native());
     desktop.foreign_title = "Song";
-    menu->Show();
-    menu->Hide();
     ClickOtherProgram();
-    EXPECT_FALSE(dialog.ended) << "by a double click on the menu's row that has opened it";
-    menu->Show();
-    menu->Hide();
-    MoveTo({510, 10});
-    desktop.pointer.key_flags = YKeyFlag::LeftButton;
-    Send({.kind = YDisplayEvent::Kind::FocusOut, .window = std::exchange(desktop.focus, nullptr)});
-    Wait(500);
-    desktop.pointer.key_flags = 0;
-    Wait(50);
-    EXPECT_FALSE(dialog.ended) << "by the same on a busy desktop";
-    menu->Show();
-    menu->Hide();
-    MoveTo({700, 10});
-    Send({.kind = YDisplayEvent::Kind::FocusOut, .window = std::exchange(desktop.focus, nullptr)});
-    Wait(50);
-    EXPECT_EQ(desktop.focus, &dialog.Native()) << "once that is over";
+    EXPECT_TRUE(dialog.ended);
+}
+
+TEST_F(WindowSystem, ADialogKeepsTheFocusAfterADoubleClickOnTheMenusRowThatHasOpenedIt) {
+    const auto survives = [&](YPoint second_press, int64_t held_back) {
+        menu->Show();
+        menu->Hide();
+        MoveTo(second_press);
+        desktop.pointer.key_flags = held_back ? YKeyFlag::LeftButton : 0;
+        Send({.kind = YDisplayEvent::Kind::FocusOut, .window = std::exchange(desktop.focus, nullptr)});
+        Wait(held_back);
+        desktop.pointer.key_flags = 0;
+        Wait(50);
+        return !dialog.ended && desktop.focus == &dialog.Native();
+    };
+    dialog->Show();
+    dialog->Activate();
+    EXPECT_TRUE(survives({510, 10}, 0));
+    EXPECT_TRUE(survives({700, 10}, 0)) << "beside the editor";
+    EXPECT_TRUE(survives({510, 10}, 500)) << "on a busy desktop";
     Wait(500);
     ClickOtherProgram();
     EXPECT_TRUE(dialog.ended);

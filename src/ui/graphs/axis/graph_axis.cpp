@@ -104,8 +104,8 @@ void YGraphAxis::DivideEvenly(const Setting& setting, YFont& font, int spacing) 
     const bool horizontal = side_ == Side::Bottom;
     const YRect& plot = setting.plot;
     const YGraphRange shown = range.Part(setting.view);
-    if (horizontal && show_labels) {  // the last one ends where the plot does, and reaches half as far again
-        spacing = std::max(spacing, font.MeasureText(formatter_(shown.max)).width * 3 / 2 + kLabelDistance);
+    if (horizontal && show_labels) {  // the last one ends where the plot does: half a label more, and a gap
+        spacing = std::max(spacing, font.MeasureText(formatter_(shown.max)).width * 5 / 3);
     }
     const int length = horizontal ? plot.Width() : plot.Height(), steps = length / spacing;
     const auto pixel_at = [&](int64_t step, int64_t count) {

@@ -157,6 +157,7 @@ TEST_F(Levels, AfterSetForAllPresetsEachIsAsLoud) {
     Hold(YKeyFlag::Ctrl | YKeyFlag::Alt | YKeyFlag::Shift);
     ClickSetWhileItPlays();
     Hold(0);
+    Click(At(Find("AGC"), {8, 8}));  // it has been switched on, and would level them, too
     EXPECT_NEAR(AddedLoudness(), 0, 0.5);
     ClickInCaption("PresetPrevious");
     EXPECT_NEAR(AddedLoudness(), 0, 0.5);
