@@ -200,7 +200,8 @@ void YAudioEffectPluginToAudioPluginAdapter::StorePreset(YXMLItem& preset) {
 
 bool YAudioEffectPluginToAudioPluginAdapter::LoadPreset(YXMLItem& preset, const YXMLSize& limit) {
     return YGuardBoundary(false, [&] {
-        WhileNobodySaves([&] { LoadSettings(preset, limit); });
+        const auto load = [&] { LoadSettings(preset, limit); };
+        WhileNobodySaves([&] { modulation_->MIDI().PlayWhatPresetBrings(load); });
         SendAllValues();
         return true;
     });

@@ -91,6 +91,27 @@ TEST_F(MIDIControl, AttachingSwitchesTheParametersControllerOnOrTakesAFreeOne) {
     EXPECT_THROW(midi.AssignControllerToParameter("Amp - Decay"), YException);
 }
 
+TEST_F(MIDIControl, APresetsKnobsPlayInANewInstanceButNotAfterTheUserHasSwitchedKnobsOff) {
+    YXMLItem without("preset"), with_knob("preset");
+    plugin.StorePreset(without);
+    ProbePlugin author;
+    author.Modulation().MIDI().AssignControllerToParameter("A");
+    author.StorePreset(with_knob);
+
+    EXPECT_TRUE(plugin.LoadPreset(without));
+    EXPECT_FALSE(midi.ControllersEnabled);
+    midi.note_controllers[0].Enabled.value = 1;  // their switch is another one
+    EXPECT_TRUE(plugin.LoadPreset(with_knob));
+    Send({0xB0, 1, 127});
+    EXPECT_EQ(Get("A"), 1);
+
+    midi.ControllersEnabled = false;
+    for (YXMLItem* preset : {&with_knob, &without, &with_knob}) {
+        EXPECT_TRUE(plugin.LoadPreset(*preset));
+        EXPECT_FALSE(midi.ControllersEnabled);
+    }
+}
+
 TEST_F(MIDIControl, AnEditorHearsOfAFloodOnce) {
     int calls = 0;
     midi.OnMIDIControllerReceived.AddHandler(listener, [&] { ++calls; });

@@ -127,6 +127,21 @@ TEST_F(MultiParameters, LearnWhatWasSwitchedOrTypedUnlessSomethingWasDragged) {
     EXPECT_THAT(Parameters(), ElementsAre(kB));
 }
 
+TEST_F(MultiParameters, LearnTheSwitchOfADoubleClickAndNotHowItsFirstPressTrembled) {
+    const int32_t hold = Index("Amp - Hold");
+    Learn(Multi(), kB, 0.25, 0.75);
+    Set("Amp - Hold", 0.5);
+    Multi().targets.StartLearn(false);
+    Move(kB, {0.76});
+    Move(hold, {0.51});
+    Move(kB, {0.75});  // taken back
+    Move(hold, {0.5});
+    Move(kA, {1});
+    Multi().targets.FinishLearn();
+    EXPECT_THAT(Parameters(), ElementsAre(kB, kA));
+    EXPECT_EQ(Get("MultiParameter 1 - Value"), 0.25);
+}
+
 TEST_F(MultiParameters, CutBlocksOnlyWhileTheyMove) {
     Set("MultiParameter 1", 1);
     Play(512, 512);

@@ -6,6 +6,21 @@
 #include "audio/formats/shell/korvane_plugin.h"
 #include "audio/modulation/modulation.h"
 
+namespace {
+
+// A blend doesn't change which parameters a multiparameter drives. So its ranges mix only with those of a corner where it
+// drives the same ones; any other corner takes over the live ranges, which then stay.
+void KeepRanges(std::deque<YMultiParameter>& corner, const std::deque<YMultiParameter>& live) {
+    constexpr auto kParameter = &YMultiParameterTarget::ParameterName;
+    for (size_t i = 0; i < live.size(); ++i) {
+        const std::vector<YMultiParameterTarget> targets = live[i].targets.CopyTargets();
+        const bool same = std::ranges::equal(corner[i].targets.CopyTargets(), targets, {}, kParameter, kParameter);
+        if (!same) corner[i].targets.Assign(targets);
+    }
+}
+
+}  // namespace
+
 YPresetMorph::YPresetMorph(YKorvaneAudioEffectPlugin& plugin)
     : plugin_(plugin), values_(static_cast<size_t>(plugin.GetTotalParameterCount())) {
     if (const int32_t slot = plugin.CurrentSlot(); slot < kCorners) position_ = CornerOf(slot);
@@ -13,6 +28,7 @@ YPresetMorph::YPresetMorph(YKorvaneAudioEffectPlugin& plugin)
     for (int32_t slot = 0; slot < kCorners; ++slot) {
         twin->SelectSlot(slot);
         std::ranges::for_each(twin->Modulation().MultiParameters(), &YMultiParameter::Arrive);
+        KeepRanges(twin->Modulation().MultiParameters(), plugin.Modulation().MultiParameters());
         for (int32_t index = 0; auto& corners : values_) corners[slot] = twin->GetParameter(index++);
     }
     plugin.BeginTrial();

@@ -154,6 +154,15 @@ void YMIDIControl::StoreControllers(const YStoreContext& context, YStoredRecords
     if (!context.store) OnEditorUpdate.PostOnce({});
 }
 
+void YMIDIControl::PlayWhatPresetBrings(const std::function<void()>& load) {
+    const auto are_used = [](const auto& records) { return std::ranges::any_of(records, &YControllerBase::IsInUse); };
+    if (are_used(controllers)) controllers_unwanted_ = !ControllersEnabled;
+    if (are_used(note_controllers)) note_controllers_unwanted_ = !NoteControllersEnabled;
+    load();
+    if (are_used(controllers) && !controllers_unwanted_) ControllersEnabled = true;
+    if (are_used(note_controllers) && !note_controllers_unwanted_) NoteControllersEnabled = true;
+}
+
 void YMIDIControl::LoadPreset(YXMLItem& preset) {
     StoreControllers(YStoreContext::Loading(preset));
     plugin_.ReportValuesChanged();

@@ -35,6 +35,9 @@ public:
     void StoreSwitches(const YStoreContext& context);  // they belong to the project, not to a preset
     void StoreControllers(const YStoreContext& context, YStoredRecords which = YStoredRecords::InUse);
     void LoadPreset(YXMLItem& preset);  // of the controllers alone; tells the host
+    // A new instance has both switches off. The controllers that a preset brings play there all the same, but not once
+    // the user has switched others off.
+    void PlayWhatPresetBrings(const std::function<void()>& load);
 
     std::deque<YMIDIController> controllers;
     std::deque<YNoteController> note_controllers;
@@ -56,6 +59,7 @@ private:
 
     YAudioPlugin& plugin_;
     YTimedWrites writes_{plugin_};
+    bool controllers_unwanted_ = false, note_controllers_unwanted_ = false;  // the user has switched some off
     int32_t held_notes_ = 0;
     int32_t tracked_note_ = 0;
     std::array<double, kYPitchBend + 1> distances_from_rest_ = {};  // by controller

@@ -42,7 +42,9 @@ void YLFOTarget::ExtendObservedRange(double value) {
     if (ObservedMin < 0) ObservedMin = ObservedMax = value;
     ObservedMin = std::min(ObservedMin, value);
     ObservedMax = std::max(ObservedMax, value);
-    if (ObservedMin == ObservedMax) return;
+}
+
+void YLFOTarget::TakeObservedRange() {
     static_cast<YTargetRange&>(*this) = {ObservedMin, ObservedMax, ObservedMax - ObservedMin, YRangeMode::Interval};
 }
 

@@ -16,7 +16,8 @@ struct YLFOTarget : YTargetRange {
     void SwitchTo(bool on);                                  // as the user does; what is on can move
     bool ChooseRandomParameter(YAudioPlugin& plugin);        // and switches it on; false: there is none to choose
     bool ResolveParameterByName(YAudioPlugin& plugin);       // false: it is gone; the first one stands in
-    void ExtendObservedRange(double value);                  // from the second value on the range follows
+    void ExtendObservedRange(double value);                  // while learning
+    void TakeObservedRange();                                // it becomes the target's own
 
     // Both ways
     void StoreSettings(const YStoreContext& context, YAudioPlugin& plugin);

@@ -306,6 +306,14 @@ void YParameterToEditContainer<Target>::OnParameterMovedWhileLearning(int32_t pa
     const double start = starts_[parameter];
     const bool is_near = start > target->ObservedMin - kLongestStep && start < target->ObservedMax + kLongestStep;
     if (is_near) target->ExtendObservedRange(start);
+    // A hand that trembles moves something with the first press of a double click. The second takes it back, and it counts
+    // as untouched.
+    constexpr double kTremble = 0.02;
+    if (target->ObservedMax - target->ObservedMin > kTremble) {
+        target->TakeObservedRange();
+    } else if (value == start) {
+        target->ObservedMin = target->ObservedMax = start;
+    }
 }
 
 template <typename Target>
@@ -324,6 +332,7 @@ void YParameterToEditContainer<Target>::FinishLearn() {
             const bool is_new = target.ClearedForLearning || !target.Moves();
             const bool has_start = target.ParameterIndex < std::ssize(starts_);
             if (only_strokes && is_new && has_start) target.ExtendObservedRange(starts_[target.ParameterIndex]);
+            if (target.ObservedMax > target.ObservedMin) target.TakeObservedRange();
         }
         KeepOnly([](const Target& target) {
             if (target.ObservedMax > target.ObservedMin) return true;

@@ -57,7 +57,7 @@ public:
 
     // --- the owner's ---
     void Assign(Targets targets);  // ends learning
-    void Reset();                  // leaves the first one, switched off
+    void Reset();                  // leaves an empty one, switched off
     void RemoveUnresolvedTargets();
     void TakeBackups();
     enum class Restored { Driven, All };

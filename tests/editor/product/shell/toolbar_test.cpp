@@ -66,6 +66,38 @@ TEST_F(Toolbar, ABComparesAKeptBlendWithTheSlotWhereItBegan) {
     EXPECT_EQ(plugin->CurrentSlot(), 2);
 }
 
+TEST_F(Toolbar, ABlendChangesARangeOnlyWhereTheOtherSlotHasOneForTheSameParameter) {
+    auto& targets = plugin->Modulation().MultiParameters()[0].targets;
+    const auto drive = [&](const char* parameter, double end) {
+        targets.Rebind(0, IndexOf(parameter));
+        targets.Edit(0, [&](auto& target) { target.MaxValue = end; });
+    };
+    const auto blend_a_and_b = [&] {
+        Then([this] {
+            DragPadHalfway();
+            Click("okbutton");
+        });
+        Then([this] { Click(kNo); });
+        Click("Morph");
+    };
+    drive("Gain 6", 1);
+    const struct {
+        const char* driven_in_b;
+        double end;
+    } cases[] = {{nullptr, 1}, {"Frequency 6", 1}, {"Gain 6", 0.75}};
+    for (const auto& c : cases) {
+        ClickItem("presets", 1);
+        if (c.driven_in_b) drive(c.driven_in_b, 0.5);
+        ClickItem("presets", 0);
+        blend_a_and_b();
+        EXPECT_NEAR(targets.CopyTarget(0)->MaxValue, c.end, 0.01);
+    }
+    ClickItem("presets", 2);
+    blend_a_and_b();
+    targets.Rebind(0, IndexOf("Gain 6"));  // the first choice here
+    EXPECT_EQ(targets.CopyTarget(0)->MaxValue, 1);
+}
+
 TEST_F(Toolbar, EachCornerOfTheMorphingPadSoundsLikeItsSlot) {
     constexpr const char* kGains[] = {"12", "6", "-6", "-12"};
     for (int slot = 0; slot < 4; ++slot) {
