@@ -23,6 +23,9 @@ public:
     void OnDrag(const YDisplayEvent& motion) {
         if (first_ && !first_->IsNear(motion)) first_.reset();
     }
+    void DropSecondPress() {
+        if (first_) first_->window.reset();  // the second is left over then
+    }
     // The second press of a double click whose first one went to another window than the one that is now in front.
     bool IsLeftOver(const YDisplayEvent& press, const YSystemWindow& front) const {
         return IsSecondPress(press) && first_->window.lock().get() != &front;

@@ -50,6 +50,8 @@ public:
     // The clients drop mouse events themselves, as these two say.
     bool IsMouseEnabled() const { return mouse_enabled_; }
     bool IsSwallowingClicks() const;  // for 100 ms after a window was hidden
+    // For a change that brings other controls under the pointer: a double click that caused it isn't meant for them.
+    void DropSecondPress() { clicks_.DropSecondPress(); }
 
     // --- loops ---
     bool CanRunModal() { return !YGuiThread::IsUnwinding() && HasDisplay(); }  // else a dialog needn't show at all

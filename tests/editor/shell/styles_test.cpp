@@ -128,19 +128,27 @@ TEST_F(StyleDialogs, TheWizardsColourSchemesGrowWithTheSizeThatIsChosen) {
     YStyleWizard::Run(YWindows::Get(), &editor);
 }
 
-TEST_F(StyleDialogs, ADoubleClickOnASizeChoosesNoOtherWhenTheWizardGrowsUnderIt) {
+TEST_F(StyleDialogs, ADoubleClickOnASizeReachesNothingThatComesUnderThePointer) {
     desktop.monitors = {{0, 0, 1920, 1080}};
-    Then([&] {
-        Click("Next");
-        Click("Next");
-        Choose("ResizeSelector", 4);
-        Choose("ResizeSelector", 8);
+    const auto choose_twice = [&](const YString& id, int from, int to) {
+        const YControl* const window = TopWindow();
+        Choose(id, from);
+        Wait(500);
+        Choose(id, to);
         Wait(120);
         Press();
         Release();
         Tick();
-        EXPECT_EQ(Setting("ResizeX"), "2.5");
+        EXPECT_EQ(YGetSizeIndex(std::stod(Setting("ResizeX"))), to) << id.UTF8();
+        EXPECT_EQ(TopWindow(), window) << id.UTF8();
         Key(YKey::Escape);
+    };
+    Then([&] { choose_twice("resizex", 4, 3); });  // there, it is a button that opens a window
+    YShowStyleConfiguration(&editor);
+    Then([&] {
+        Click("Next");
+        Click("Next");
+        choose_twice("ResizeSelector", 4, 8);  // and here another size
     });
     YStyleWizard::Run(YWindows::Get(), &editor);
 }

@@ -97,7 +97,6 @@ void YSelector::SetHover(int index) {
 }
 
 bool YSelector::OnMessage(const YSystemEvent& event) {
-    if (event.kind == YSystemEvent::LeftDoubleClick) return true;  // the first press may have moved the items
     if (event.kind == YSystemEvent::LeftButtonDown || event.kind == YSystemEvent::MouseMove) {
         SetHover(ItemAt(ToControl(event.position)));
         if (event.IsButtonDown() && hover_ >= 0) SetSelectionVariable(hover_, true);

@@ -30,6 +30,12 @@ YFileListBox::YFileListBox(YControl* parent, const YString& id, bool icons) : YL
     if (icons) RaiseItemHeight(kYRowHeightWithIcons);
 }
 
+void YFileListBox::SelectByMouse(const YSystemEvent& event, int32_t index) {
+    YListBox::SelectByMouse(event, index);
+    const bool on_row = event.IsButtonDown() && GetItemRect(index).Contains(ToControl(event.position));
+    if (on_row || event.kind == YSystemEvent::KeyDown) OnFileChosen.Post({.sender = this});
+}
+
 std::unique_ptr<YFileListBoxItem> YFileListBox::MakeItem(const YString& name) const {
     return std::make_unique<YFileListBoxItem>(name, YWithoutExtension(name, only_extension_));
 }

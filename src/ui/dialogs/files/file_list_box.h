@@ -21,6 +21,9 @@ public:
     // Files have no icons on this system; `icons` only gives the rows the height of a folder tree's.
     explicit YFileListBox(YControl* parent, const YString& id = {}, bool icons = true);
 
+    // Posted when a file's row is pressed or a key chooses one. A press below the files only selects the last.
+    YEvent<YOnNotifyParams> OnFileChosen;
+
     void CreateButtons();  // "Rename" and "Delete" below the rows, disabled while there are none
 
     // The filters may be null. The list is disabled while there is nothing to show: the folder can't be read, or hasn't
@@ -44,6 +47,7 @@ public:
 private:
     using Entries = std::vector<YFile::DirectoryEntry>;
 
+    void SelectByMouse(const YSystemEvent& event, int32_t index) override;
     void ShowFiles(const std::optional<Entries>& files);
     std::unique_ptr<YFileListBoxItem> MakeItem(const YString& name) const;
     void OnRenameClick();

@@ -61,12 +61,7 @@ void YFileSelector::AddList(YControl& parent, uint16_t selector_flags) {
     if (selector_flags & kYFileButtons) list_->CreateButtons();
 
     list_->OnSelectionChange.AddForwardTo(OnNotify);
-    list_->OnSelectionChange.AddHandler(*this, [this] {
-        if (list_->HasFocus()) FileSelected.Post({.sender = this});  // a restored selection leaves the typed name alone
-    });
-    list_->OnClick.AddHandler(*this, [this](const YOnClickParams& click) {
-        if (list_->IsOnSelectedItem(click)) FileSelected.Post({.sender = this});
-    });
+    list_->OnFileChosen.AddForwardTo(FileSelected);
     list_->OnDoubleClick.AddHandler(*this, [this](const YOnClickParams& click) {
         if (list_->IsOnSelectedItem(click)) FileActivated.Post({.sender = this});
     });

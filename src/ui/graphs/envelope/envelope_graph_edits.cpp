@@ -151,7 +151,8 @@ YGraphRanges YEnvelopeGraph::RoomToDrag() const {
     for (int i = 0, last = Count() - 1; i <= last; ++i) {
         const Point& point = Points()[i];
         if (!stays(i, Point::kFixedY)) {
-            room.y = {std::max(room.y.min, ranges.y.min - point.y), std::min(room.y.max, ranges.y.max - point.y)};
+            const double y = ranges.y.Clamp(point.y);  // drawn in a larger range, it comes to the edge first
+            room.y = {std::max(room.y.min, ranges.y.min - y), std::min(room.y.max, ranges.y.max - y)};
         }
         if (stays(i, Point::kFixedX)) continue;
         const double left = i > 0 ? Points()[i - 1].x + YEnvelope::kGap : ranges.x.min;

@@ -202,6 +202,20 @@ TEST_F(ValueControl, ASelectorDrivesAndFollowsItsValue) {
     EXPECT_TRUE(IsFullyPainted(*window));
 }
 
+TEST_F(ValueControl, ADoubleClickOnASelectorChoosesAlsoWhenItsFirstPressHasClosedAMenu) {
+    YSelector& selector = Place(window->Add<YSelector>("Shape", Shape()));
+    Open(*window);
+    YMenu menu;
+    menu.AddItem(YContent(YString("Copy")), 1);
+    Then([&] { Click(At(selector, selector.GetItemRect(2).Center())); });
+    menu.ShowModal(window.get());
+    EXPECT_EQ(shape, 0);
+    Wait(150);
+    Press();
+    Release();
+    EXPECT_EQ(shape, 2);
+}
+
 TEST_F(ValueControl, AKeyOnASelectorChoosesNothingWhereThereIsNoItem) {
     YSelector& selector = Place(window->Add<YSelector>("Preset"));
     selector.unclamped_selection = true;

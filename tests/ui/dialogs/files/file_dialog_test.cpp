@@ -238,6 +238,11 @@ TEST_F(FileDialog, SavingNeedsANameAndAsksBeforeItOverwrites) {
                       Key(YKey::Down);
                       EXPECT_EQ(Find<YEdit>("filename").GetText().UTF8(), "take2");
                       Key(YKey::Up);
+                      Find<YEdit>("filename").SetText("take3");
+                      Click(At(Files(), Files().GetVisibleRect().Center()));  // below the files
+                      EXPECT_EQ(Find<YEdit>("filename").GetText().UTF8(), "take3");
+                      Drag(FileRow("take1.wav"), FileRow("take2.wav") - FileRow("take1.wav"));  // a click that slips
+                      EXPECT_EQ(Find<YEdit>("filename").GetText().UTF8(), "take1");
                       ThenAnswer(kNo, "rewrite file");
                       Click("ok");
                       ThenAnswer(kYes, "rewrite file");

@@ -233,6 +233,14 @@ TEST_F(EnvelopeTest, AFreeHandleBetweenEqualHeightsKeepsItsCurvature) {
     EXPECT_EQ(points[0].c, 0);
 }
 
+TEST_F(EnvelopeTest, APointBelowTheRangePushesNoOtherOfItsSelection) {
+    points[0].y = -0.8;  // the analyzer showed more levels when it was drawn
+    for (Point& point : points) point.Set(Point::kSelected, true);
+    const double before = points[1].y;
+    Drag(On(points[1].x, before), {0, -20});
+    EXPECT_NEAR(points[1].y, before + 0.1, 1e-9);
+}
+
 TEST_F(EnvelopeTest, ASelectionMovesTogetherAndIsDeletedButForTheEnds) {
     points.insert(points.begin() + 2, {.x = 0.7, .y = 0.6});
     Drag(On(0.4, 0.9), {160, 100});
