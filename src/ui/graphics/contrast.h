@@ -8,3 +8,10 @@ constexpr uint8_t YLuminance(YColor color) {
 }
 constexpr bool YIsLight(YColor color) { return YLuminance(color) >= 128; }
 constexpr YColor YBlackOrWhiteAgainst(YColor color) { return YIsLight(color) ? kYBlack : kYWhite; }
+
+// Whether black text can be read better on it than white: from 18 % of white's light on. The light of a screen grows
+// with about the square of a level.
+constexpr bool YSuitsBlackText(YColor ground) {
+    const double light = 0.2126 * ground.r * ground.r + 0.7152 * ground.g * ground.g + 0.0722 * ground.b * ground.b;
+    return light > 0.18 * 255 * 255;
+}

@@ -71,7 +71,9 @@ void YColumnGraph::PaintColumns(YGraphEditor& editor, YDrawer& drawer, std::span
         }
     }
     if (drawing_mode & Mode::HeavyLine && !band) {
-        PaintStrands(drawer, curve_, {line_color}, std::max(drawer.ScaleY(2), 2), strand_);
+        // Of thin lines, a graphics card would leave gaps between the curve's many short pieces.
+        const YLineStyle line = {line_color, YColorOp::Alphablend, 2};
+        PaintStrands(drawer, curve_, line, std::max(drawer.ScaleY(2), 2), strand_);
     } else if (drawing_mode & (Mode::ThinLine | Mode::ThickLine | Mode::HeavyLine)) {
         int width = 3;
         if (drawing_mode & Mode::ThickLine) width = 2;

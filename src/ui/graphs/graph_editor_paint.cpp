@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr uint8_t kAxisLineAlpha = 48, kBoxFillAlpha = 100, kSelectionFillAlpha = 50;
+constexpr uint8_t kAxisLineAlpha = 48, kBoxFillAlpha = 200, kSelectionFillAlpha = 50;
 constexpr int kBoxPadding = 2, kPointerDistance = 20;
 
 YColor TextColorOr(YColor color, YDrawer& drawer) {

@@ -263,7 +263,10 @@ void YSystemWindow::Paint(YBitmap* copy) {
 
     const Weak self = self_;
     const auto surface = surface_;
-    if (!surface->BeginFrame()) return;
+    if (!surface->BeginFrame()) {  // the graphics card gave up: the next paint tries it again, then the processor
+        surface_.reset();
+        return Invalidate();
+    }
     const bool everything = needs_everything_ || !surface->KeepsPicture();
     needs_everything_ = false;
     painting_ = true;
@@ -284,7 +287,7 @@ void YSystemWindow::Expose(const YRect& rect) {
                              dirty_.IsEmpty() &&
                              surface_->Drawer().Bounds().Size() == client_.WindowTraits().shown_size;
     if (!has_picture) return InvalidateRect(rect);
-    if (!surface_->BeginFrame()) return;
+    if (!surface_->BeginFrame()) return InvalidateRect(rect);
     surface_->Present(*native_, rect);
     surface_->EndFrame();
 }

@@ -268,6 +268,21 @@ TEST_F(GraphEditor, TheReadoutFollowsThePointerAndLeavesWithIt) {
     EXPECT_EQ(Pixel(InPlot(369, 101)), ground);
 }
 
+TEST_F(GraphEditor, WhatLiesBehindTheReadoutHardlyShows) {
+    Formula area([](double) { return 1; });
+    area.drawing_mode = YDrawingMode::OpaqueFill;
+    editor.AddGraph(area);
+    editor.show_value_readout = true;
+    MoveTo(InPlot(200, 100));
+    const auto beside_text = [&](YColor behind) {
+        area.color = behind;
+        editor.RequestPaint();
+        Tick();
+        return Pixel(InPlot(221, 100)).Brightness();
+    };
+    EXPECT_NEAR(beside_text(kYBlack), beside_text(kYWhite), 80);
+}
+
 TEST_F(GraphEditor, AGraphInAnOverlayLooksTheSameAndIsRepaintedAlone) {
     Formula slope([](double x) { return x; });
     editor.AddGraph(slope);

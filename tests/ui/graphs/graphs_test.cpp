@@ -62,6 +62,27 @@ TEST_F(Graphs, AFunctionIsFilledToItsBaselineOrShownAsBars) {
     EXPECT_FALSE(IsRed(101, 150) || IsRed(350, 150));
 }
 
+TEST_F(Graphs, CurvesAreSolidOnAGraphicsCard) {
+    struct Recorder : YDrawerToYBitmap {
+        using YDrawerToYBitmap::YDrawerToYBitmap;
+        void PolyLineF(std::span<const YPointF>, YLineStyle style, YPoint) override { widths.push_back(style.width); }
+        std::vector<int> widths;
+    };
+    Formula heavy([](double x) { return x; });
+    heavy.drawing_mode = YDrawingMode::HeavyLine;
+    editor.AddGraph(heavy);
+    YEnvelope shape;
+    shape.AddBoundaryPoints(0, 1);
+    YEnvelopeGraph drawn(&shape);
+    editor.AddGraph(drawn);
+    YBitmap picture(editor.GetSize());
+    Recorder recorder(picture);
+    YDrawerUsingStyle<YDrawer> drawer(editor);
+    drawer.Attach(recorder);
+    editor.Paint(drawer);
+    EXPECT_THAT(recorder.widths, ElementsAre(2, 2, 2));  // thin ones would leave gaps at each pixel
+}
+
 TEST_F(Graphs, AHistoryIsUnrolledAndEndsWithItsShorterCurve) {
     YArrayGraph history;
     const float ring[] = {1, 2, 3, 4};

@@ -98,6 +98,12 @@ struct Faces : SkinTest {
         return Picture(face);
     }
 
+    // Between its text and what lies under that.
+    double TextContrast(Face& face, YDrawState state) {
+        const YBitmap picture = Look(face, state);
+        return Contrast(face.text, picture.Pixel(face.GetWindowOrigin() + face.GetContentRect().Center()));
+    }
+
     std::unique_ptr<YWindow> window;
 };
 
@@ -114,11 +120,20 @@ TEST_P(SchemeFaces, TextCanBeRead) {
             Face& face = Show(type, on_panel);
             for (int bits = 0; bits < (type == ListBox || type == Menu ? 16 : 8); ++bits) {
                 face.selected = bits & 8;
-                const YBitmap picture = Look(face, {true, bool(bits & 1), bool(bits & 2), bool(bits & 4)});
-                const YPoint under_text = face.GetWindowOrigin() + face.GetContentRect().Center();
-                EXPECT_GE(Contrast(face.text, picture.Pixel(under_text)), 4.5)
+                EXPECT_GE(TextContrast(face, {true, bool(bits & 1), bool(bits & 2), bool(bits & 4)}), 4.5)
                     << kYControlTypeNames.ToIdentifier(type).UTF8() << ", state " << bits << ", on panel " << on_panel;
             }
+        }
+    }
+}
+
+TEST_F(Faces, TextOnTheUsersOwnColoursCanBeRead) {
+    for (const std::string color : {"2040A0FF", "A02020FF", "20A040FF", "606060FF"}) {
+        Configure("Style=\"Minimalistic\" MainColor0=\"" + color + "\" MainColor1=\"" + color + "\"");
+        for (const YControlType type : {YControlType::Button, YControlType::Panel, YControlType::Control,
+                                        YControlType::Edit, YControlType::Menu}) {
+            EXPECT_GE(TextContrast(Show(type, true), {.enabled = true}), 3.8)  // on some, no text stands out more
+                << kYControlTypeNames.ToIdentifier(type).UTF8() << " in " << color;
         }
     }
 }
@@ -128,8 +143,7 @@ TEST_P(SchemeFaces, ColouredTextCanBeRead) {
         Face& face = Show(type, true);
         for (const YStdColor color : {YStdColor::Red, YStdColor::Green, YStdColor::Blue}) {
             face.text_color = color;
-            const YBitmap picture = Look(face, {.enabled = true});
-            EXPECT_GE(Contrast(face.text, picture.Pixel(face.GetWindowOrigin() + face.GetContentRect().Center())), 4.5)
+            EXPECT_GE(TextContrast(face, {.enabled = true}), 4.5)
                 << kYControlTypeNames.ToIdentifier(type).UTF8() << ", colour " << int(color);
         }
     }

@@ -12,7 +12,7 @@
 
 inline constexpr int kSchemeCount = 8;
 
-// As the eye judges it, from 1 to 21.
+// How light a colour looks to the eye, from 0 to 1.
 inline double Luminance(YColor color) {
     const auto linear = [](double level) {
         level /= 255;
@@ -21,6 +21,7 @@ inline double Luminance(YColor color) {
     return 0.2126 * linear(color.r) + 0.7152 * linear(color.g) + 0.0722 * linear(color.b);
 }
 
+// How far two colours stand apart, from 1 to 21.
 inline double Contrast(YColor a, YColor b) {
     const auto [dark, light] = std::minmax({Luminance(a), Luminance(b)});
     return (light + 0.05) / (dark + 0.05);

@@ -58,7 +58,7 @@ public:
     Item* GetSelectedItem() const {
         return IsValidIndex(current_) ? &GetItem<Item>(current_) : nullptr;
     }
-    void SetSelected(int32_t index, bool notify = false);  // and scrolls to it
+    void SetSelected(int32_t index, bool notify = false);  // and scrolls to it, unless the mouse holds a row
 
     // With multi_select only.
     void SetItemSelected(int32_t index, bool select, bool notify = false);

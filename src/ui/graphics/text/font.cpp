@@ -11,6 +11,7 @@ namespace {
 
 constexpr double kBoldWidening = 1.25;
 constexpr double kItalicSlant = 0.25;
+constexpr float kLeastBlank = 3;  // pixels between words: with fewer, small ones run together
 
 // Latin letters, each as far behind its capital. With a step of 2, capitals stand between them.
 struct SmallLetters {
@@ -124,7 +125,8 @@ YFont::Glyph YFont::RenderGlyph(char16_t code) {
     const auto rendering = face ? face->Render(code) : std::nullopt;
     if (!rendering) return {};
     const int baseline = ascent_ + vertical_space / 2 - vertical_shift;
-    return {{YPointF::Truncate(std::ceil(rendering->advance_x + space_between_chars)), rendering->advance_y},
+    const float advance = code == u' ' ? std::max(rendering->advance_x, kLeastBlank) : rendering->advance_x;
+    return {{YPointF::Truncate(std::ceil(advance + space_between_chars)), rendering->advance_y},
             rendering->offset + YPoint{0, baseline},
             rendering->mask};
 }

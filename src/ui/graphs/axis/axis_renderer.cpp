@@ -62,13 +62,15 @@ void YAxisRenderer::PaintAxis(YDrawer& drawer, const YRect& rect, YDirection dir
 
     const YRect lying = horizontal ? rect : rect.Transposed();
     const int tick_start = options.opposite_side ? lying.top : lying.bottom - options.tick_length + 1;
+    // On a vertical axis a tick stands beside its figure, on a horizontal one below it.
+    const int tick_room = options.draw_ticks && !horizontal ? options.tick_length + 1 : 0;
     for (const YAxisMark& mark : ComputeMarks(font, rect, direction, options).marks) {
         const YRect tick = YRect::At({YPointF::Truncate(mark.position), tick_start}, {1, options.tick_length});
         if (options.draw_ticks) {
             drawer.FillRectangle(horizontal ? tick : tick.Transposed(), tick_color, YColorOp::Alphablend);
         }
-        drawer.AlignedTextOut(font, mark.label_rect, mark.label, side | TextVCenter | TextSingleLine,
-                              drawer.GetColor(YStdColor::Text));
+        drawer.AlignedTextOut(font, mark.label_rect.Deflated(tick_room, 0), mark.label,
+                              side | TextVCenter | TextSingleLine, drawer.GetColor(YStdColor::Text));
     }
 }
 

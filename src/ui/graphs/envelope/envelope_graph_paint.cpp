@@ -47,7 +47,7 @@ void YEnvelopeGraph::PaintCurve(const YGraphEditor& editor, YDrawer& drawer, YCo
     }
 
     // Segment by segment, so that the line of an editable curve runs exactly through its points.
-    const YLineStyle pen = {color.Faded(kLineAlpha), kBlend, enabled ? 1 : 3};
+    const YLineStyle pen = {color.Faded(kLineAlpha), kBlend, enabled ? 2 : 3};  // 1 has gaps on a graphics card
     for (int i = 0; i + 1 < Count(); ++i) {
         const Point &from = Points()[i], &to = Points()[i + 1];
         const int first = Mapping().X().ToPixel(from.x), last = Mapping().X().ToPixel(to.x);

@@ -288,7 +288,7 @@ public:
     YPoint GetScreenOrigin() const;
 
     bool ContainsPoint(YPoint in_window) const;
-    YControl* GetChildAt(YPoint in_window) const;  // the first, though later ones paint over it
+    YControl* GetChildAt(YPoint in_window) const;  // the first, though later ones paint over it; none on a size grip
     YControl& GetDeepestChildAt(YPoint in_window);
     bool IsInCaption(YPoint point);
 

@@ -89,7 +89,7 @@ bool YElement::ApplyInversion(YControl& control) const {
         return true;
     }
     control.flags.inverted =
-        inversion == YInversion::Automatic ? color.Brightness() >= 128 : inversion == YInversion::Inverted;
+        inversion == YInversion::Automatic ? YSuitsBlackText(color) : inversion == YInversion::Inverted;
     return false;
 }
 

@@ -165,6 +165,15 @@ TEST(Font, RendersGlyphsWithTheStylesCorrections) {
     EXPECT_EQ(font.GetGlyph(u'H').advance.x, 15);
 }
 
+TEST(Font, SmallWordsStayApart) {
+    YFont font;
+    font.LoadFromMemory(Contents(kLiberation / "LiberationSans-Regular.ttf"));
+    for (const auto& [size, blank] : {std::pair{8, 3}, {9, 3}, {20, 6}}) {
+        font.SetSize(size, size);
+        EXPECT_EQ(font.GetGlyph(u' ').advance.x, blank) << size;
+    }
+}
+
 TEST(Font, RefusesWhatItCannotUse) {
     YFont font;
     EXPECT_EQ(FailureOf([&] { font.LoadFromFile({.path = "/no/such.ttf", .family = {}}); }),

@@ -90,6 +90,8 @@ TEST_F(ScreenTest, AStaticAxisPutsItsTicksOnTheSideOfItsMeter) {
     const auto has_tick = [&](int x) { return Pixel(At(axis, {x, 50})) != Pixel(At(axis, {x, 25})); };
     EXPECT_TRUE(has_tick(59));
     EXPECT_FALSE(has_tick(0));
+    const auto has_figure = [&](int y) { return Pixel(At(axis, {58, y})) != Pixel(At(axis, {58, 25})); };
+    for (const int y : {46, 47, 48, 49, 51, 52, 53, 54}) EXPECT_FALSE(has_figure(y)) << "in the tick's place";
     axis.options.opposite_side = true;
     axis.Invalidate();
     Tick();

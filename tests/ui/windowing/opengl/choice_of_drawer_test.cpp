@@ -12,6 +12,8 @@
 #include "ui/graphics/drawer.h"
 #include "ui/windowing/window_system.h"
 
+extern bool card_is_lost;  // late_driver.cpp
+
 namespace {
 
 using testing::AllOf;
@@ -138,6 +140,24 @@ TEST_F(ChoiceOfDrawer, AWindowThatGrewAfterAHiddenScreenshotIsWholeInItsFirstFra
         EXPECT_TRUE(window->IsAccelerated());
         ExpectItOnTheScreen();
     });
+}
+
+TEST_F(ChoiceOfDrawer, ACardThatIsLostLeavesAnOpenWindowToTheProcessor) {
+    ASSERT_TRUE(Show());
+    YGuiThread::Call([this] {
+        card_is_lost = true;
+        const YNativeSurface native = window->Native()->Surface();
+        auto* x = static_cast<xcb_connection_t*>(native.connection);
+        xcb_clear_area(x, true, native.window, 0, 0, 0, 0);  // as if it had been covered
+        xcb_flush(x);
+    });
+    EXPECT_TRUE(Eventually([] { return YGuiThread::Ask([] { return !boxes.empty(); }); }));
+    YGuiThread::Call([this] {
+        card_is_lost = false;
+        EXPECT_FALSE(window->IsAccelerated());
+        EXPECT_EQ(boxes.size(), 1u);
+    });
+    ExpectItOnTheScreen();
 }
 
 TEST_F(ChoiceOfDrawer, AWindowThatIsDestroyedBeforeItsFirstPaintIsNoFaultOfTheCard) {

@@ -5,6 +5,8 @@
 
 #include <string_view>
 
+bool card_is_lost = false;  // while a test sets it, no surface becomes current
+
 namespace {
 
 PFNEGLMAKECURRENTPROC make_current;
@@ -12,6 +14,7 @@ PFNEGLQUERYSURFACEPROC query_surface;
 EGLint known_height = 0;
 
 EGLBoolean MakeCurrentLate(EGLDisplay display, EGLSurface draw, EGLSurface read, EGLContext context) {
+    if (draw && card_is_lost) return EGL_FALSE;
     if (draw) query_surface(display, draw, EGL_HEIGHT, &known_height);
     return make_current(display, draw, read, context);
 }
