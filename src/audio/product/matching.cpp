@@ -4,6 +4,7 @@
 #include <cmath>
 #include <span>
 
+#include "base/core/decibels.h"
 #include "base/streams/xml/store_limited.h"
 
 namespace {
@@ -35,6 +36,15 @@ YSpectrum Shape(YSpectrum spectrum, const YGaussianKernel& kernel, double sample
         spectrum[i] = analysed[std::clamp(static_cast<int32_t>(point + 0.5), 0, kYSpectrumPoints - 1)];
     }
     return spectrum;
+}
+
+// Of a shape, in dB: by its mean amplitude, to which all octaves of pink noise add the same.
+double Level(const YSpectrum& shape) {
+    double sum = 0;
+    for (int32_t i = 0; i < kYSpectrumPoints; ++i) {
+        sum += std::sqrt(YFilterAdaption::MatchingAxis()[i]) * YDecibelsToGain(shape[i]);
+    }
+    return YGainToDecibels(sum);
 }
 
 }  // namespace
@@ -71,6 +81,17 @@ std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YS
     const auto& axis = YFilterAdaption::MatchingAxis();
     for (int32_t i = 1; i < kYSpectrumPoints; ++i) {
         if (axis[i] > YFilterAdaption::kHighestFitted * sample_rate) curve[i] = curve[i - 1];
+    }
+
+    // The curve is moved so that its median lies at 0 dB, and bands go where the recordings differ. It moves further where
+    // the result would be more than 3 dB louder or quieter.
+    if (goal == YMatchingGoal::Equalize) {
+        YSpectrum sorted = curve;
+        const auto median = sorted.begin() + kYSpectrumPoints / 2;
+        std::nth_element(sorted.begin(), median, sorted.end());
+        const double louder = Level(other) - Level(now);
+        const auto offset = static_cast<float>(std::clamp<double>(*median, louder - 3, louder + 3));
+        for (float& value : curve) value -= offset;
     }
 
     // Beyond the user's range nothing is wanted.

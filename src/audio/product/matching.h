@@ -28,7 +28,7 @@ struct YMatchingSettings {
 };
 
 // What an equalizer must add to the target, in dB at the points of YFilterAdaption::MatchingAxis: so that it resembles
-// the source, or leaves room for it. Both spectra are compared by their shapes, each against its own loudest point.
+// the source, or leaves room for it. Both spectra are compared by their shapes, not by their levels.
 //
 // `transformation` bends the amounts: it maps 0 to 1 on itself. Nothing is returned when there is nothing to do.
 std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YSpectrum& source, YMatchingGoal goal,
