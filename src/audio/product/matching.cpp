@@ -38,7 +38,7 @@ YSpectrum Shape(YSpectrum spectrum, const YGaussianKernel& kernel, double sample
     return spectrum;
 }
 
-// Of a shape, in dB: by its mean amplitude, to which all octaves of pink noise add the same.
+// How loud a shape is beside another one, in dB. Each octave of pink noise counts the same.
 double Level(const YSpectrum& shape) {
     double sum = 0;
     for (int32_t i = 0; i < kYSpectrumPoints; ++i) {
@@ -83,8 +83,8 @@ std::optional<YSpectrum> YComputeMatchingCurve(const YSpectrum& target, const YS
         if (axis[i] > YFilterAdaption::kHighestFitted * sample_rate) curve[i] = curve[i - 1];
     }
 
-    // The curve is moved so that its median lies at 0 dB, and bands go where the recordings differ. It moves further where
-    // the result would be more than 3 dB louder or quieter.
+    // The curve is moved so that its median lies at 0 dB, and bands go where the recordings differ. But the result is
+    // at most 3 dB louder or quieter than the target.
     if (goal == YMatchingGoal::Equalize) {
         YSpectrum sorted = curve;
         const auto median = sorted.begin() + kYSpectrumPoints / 2;

@@ -96,7 +96,11 @@ TEST_F(MIDIControl, APresetsKnobsPlayInANewInstanceButNotAfterTheUserHasSwitched
     plugin.StorePreset(without);
     ProbePlugin author;
     author.Modulation().MIDI().AssignControllerToParameter("A");
+    author.Modulation().MIDI().note_controllers[0].Enabled.value = 1;
     author.StorePreset(with_knob);
+    ProbePlugin fresh;
+    EXPECT_TRUE(fresh.LoadPreset(with_knob));
+    EXPECT_TRUE(fresh.Modulation().MIDI().NoteControllersEnabled);
 
     EXPECT_TRUE(plugin.LoadPreset(without));
     EXPECT_FALSE(midi.ControllersEnabled);

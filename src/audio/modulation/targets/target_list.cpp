@@ -307,10 +307,10 @@ void YParameterToEditContainer<Target>::OnParameterMovedWhileLearning(int32_t pa
     const bool is_near = start > target->ObservedMin - kLongestStep && start < target->ObservedMax + kLongestStep;
     if (is_near) target->ExtendObservedRange(start);
     // A hand that trembles moves something with the first press of a double click. The second takes it back, and it counts
-    // as untouched.
+    // as only touched.
     constexpr double kTremble = 0.02;
     if (target->ObservedMax - target->ObservedMin > kTremble) {
-        target->TakeObservedRange();
+        target->TakeObservedRange();  // already here, since a project may be saved while it learns
     } else if (value == start) {
         target->ObservedMin = target->ObservedMax = start;
     }

@@ -31,9 +31,11 @@ YFileListBox::YFileListBox(YControl* parent, const YString& id, bool icons) : YL
 }
 
 void YFileListBox::SelectByMouse(const YSystemEvent& event, int32_t index) {
+    const int32_t former = GetSelected();
     YListBox::SelectByMouse(event, index);
     const bool on_row = event.IsButtonDown() && GetItemRect(index).Contains(ToControl(event.position));
-    if (on_row || event.kind == YSystemEvent::KeyDown) OnFileChosen.Post({.sender = this});
+    const bool moved_by_key = event.kind == YSystemEvent::KeyDown && GetSelected() != former;
+    if (on_row || moved_by_key) OnFileChosen.Post({.sender = this});
 }
 
 std::unique_ptr<YFileListBoxItem> YFileListBox::MakeItem(const YString& name) const {

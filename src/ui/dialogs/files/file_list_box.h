@@ -21,7 +21,7 @@ public:
     // Files have no icons on this system; `icons` only gives the rows the height of a folder tree's.
     explicit YFileListBox(YControl* parent, const YString& id = {}, bool icons = true);
 
-    // Posted when a file's row is pressed or a key chooses one. A press below the files only selects the last.
+    // Posted when a file's row is pressed or a key moves to it. A press below the files only selects the last.
     YEvent<YOnNotifyParams> OnFileChosen;
 
     void CreateButtons();  // "Rename" and "Delete" below the rows, disabled while there are none

@@ -240,6 +240,7 @@ TEST_F(FileDialog, SavingNeedsANameAndAsksBeforeItOverwrites) {
                       Key(YKey::Up);
                       Find<YEdit>("filename").SetText("take3");
                       Click(At(Files(), Files().GetVisibleRect().Center()));  // below the files
+                      Key(YKey::Left);                                        // moves to no other file
                       EXPECT_EQ(Find<YEdit>("filename").GetText().UTF8(), "take3");
                       Drag(FileRow("take1.wav"), FileRow("take2.wav") - FileRow("take1.wav"));  // a click that slips
                       EXPECT_EQ(Find<YEdit>("filename").GetText().UTF8(), "take1");
