@@ -128,7 +128,7 @@ TEST_P(SchemeFaces, TextCanBeRead) {
 }
 
 TEST_F(Faces, TextOnTheUsersOwnColoursCanBeRead) {
-    for (const std::string color : {"2040A0FF", "A02020FF", "20A040FF", "606060FF"}) {
+    for (const std::string color : {"2040A0FF", "A02060FF", "20A040FF", "206040FF", "606060FF"}) {
         Configure("Style=\"Minimalistic\" MainColor0=\"" + color + "\" MainColor1=\"" + color + "\"");
         for (const YControlType type : {YControlType::Button, YControlType::Panel, YControlType::Control,
                                         YControlType::Edit, YControlType::Menu}) {
