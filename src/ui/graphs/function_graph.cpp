@@ -71,7 +71,7 @@ void YColumnGraph::PaintColumns(YGraphEditor& editor, YDrawer& drawer, std::span
         }
     }
     if (drawing_mode & Mode::HeavyLine && !band) {
-        // Of thin lines, a graphics card would leave gaps between the curve's many short pieces.
+        // A graphics card leaves gaps between the many short pieces of a thin curve.
         const YLineStyle line = {line_color, YColorOp::Alphablend, 2};
         PaintStrands(drawer, curve_, line, std::max(drawer.ScaleY(2), 2), strand_);
     } else if (drawing_mode & (Mode::ThinLine | Mode::ThickLine | Mode::HeavyLine)) {

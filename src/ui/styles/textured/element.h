@@ -49,7 +49,7 @@ struct YElement {
     std::vector<YElementImage> images;
     uint8_t alpha = 255;  // of the images
     YColorOp op = YColorOp::Alphablend;
-    YInversion inversion = YInversion::Automatic;  // by `color`, even an invisible one
+    YInversion inversion = YInversion::Automatic;  // by how light `color` is, even an invisible one
 
     // The shape.
     YColor color = kYTransparent;
