@@ -70,6 +70,8 @@ XDesktop::XDesktop() {
     if (!Eventually([&] { return !x_->Bytes(x_->root, ready).empty(); })) {
         throw std::runtime_error("openbox doesn't start.");
     }
+    Run("xdotool key Shift_L");  // at the server's first key, openbox lets go of its shortcuts and takes them anew
+    Settle();
 }
 
 std::string XDesktop::Run(const std::string& command) {
