@@ -108,6 +108,7 @@ TEST_F(MIDIControl, APresetsKnobsPlayInANewInstanceButNotAfterTheUserHasSwitched
     EXPECT_TRUE(plugin.LoadPreset(with_knob));
     Send({0xB0, 1, 127});
     EXPECT_EQ(Get("A"), 1);
+    EXPECT_FALSE(midi.NoteControllersEnabled);
 
     midi.ControllersEnabled = false;
     for (YXMLItem* preset : {&with_knob, &without, &with_knob}) {

@@ -72,6 +72,7 @@ TEST_F(MultiParameters, LearnWhatWasMovedAndLeaveTheFirstParameterAlone) {
     Move(kB, {0.2, 0.7, 0.4});
     Move(Index("Amp - Attack"), {0.3});           // only touched
     Move(Index("MultiParameter 1"), {0.2, 0.6});  // tried meanwhile; a copy in another's place would drive this one
+    EXPECT_EQ(Multi().targets.CopyTarget(1)->MaxValue, 0.7);  // a project may be saved now
     Multi().targets.FinishLearn();
     EXPECT_THAT(Parameters(), ElementsAre(kB));
     EXPECT_EQ(Get("MultiParameter 1 - Value"), 0.2);
