@@ -134,13 +134,20 @@ TEST_F(MultiParameters, LearnTheSwitchOfADoubleClickAndNotHowItsFirstPressTrembl
     Set("Amp - Hold", 0.5);
     Multi().targets.StartLearn(false);
     Move(kB, {0.76});
-    Move(hold, {0.51});
+    Move(hold, {0.49});
     Move(kB, {0.75});  // taken back
     Move(hold, {0.5});
     Move(kA, {1});
     Multi().targets.FinishLearn();
     EXPECT_THAT(Parameters(), ElementsAre(kB, kA));
     EXPECT_EQ(Get("MultiParameter 1 - Value"), 0.25);
+
+    Set("B", 0.75);
+    Multi().targets.StartLearn(true);
+    Move(kB, {0.76, 0.75});  // as small, but nothing was switched
+    Multi().targets.FinishLearn();
+    EXPECT_EQ(Get("MultiParameter 1 - Value"), 0.75);
+    EXPECT_EQ(Get("MultiParameter 1 - MaxValue"), 0.76);
 }
 
 TEST_F(MultiParameters, CutBlocksOnlyWhileTheyMove) {

@@ -25,8 +25,11 @@ YPresetMorph::YPresetMorph(YKorvaneAudioEffectPlugin& plugin)
     : plugin_(plugin), values_(static_cast<size_t>(plugin.GetTotalParameterCount())) {
     if (const int32_t slot = plugin.CurrentSlot(); slot < kCorners) position_ = CornerOf(slot);
     const auto twin = plugin.MakeTwin();
+    YXMLItem controllers;  // a blend neither switches the MIDI controllers off nor changes what they turn
+    plugin.Modulation().MIDI().StoreControllers(YStoreContext::Saving(controllers), YStoredRecords::All);
     for (int32_t slot = 0; slot < kCorners; ++slot) {
         twin->SelectSlot(slot);
+        twin->Modulation().MIDI().StoreControllers(YStoreContext::Loading(controllers));
         std::ranges::for_each(twin->Modulation().MultiParameters(), &YMultiParameter::Arrive);
         KeepRanges(twin->Modulation().MultiParameters(), plugin.Modulation().MultiParameters());
         for (int32_t index = 0; auto& corners : values_) corners[slot] = twin->GetParameter(index++);

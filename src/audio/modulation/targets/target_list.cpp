@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr double kTremble = 0.02;  // the most that a press moves against the hand's will
+
 struct RangeField {
     YString name;
     double YTargetRange::*number;
@@ -306,13 +308,23 @@ void YParameterToEditContainer<Target>::OnParameterMovedWhileLearning(int32_t pa
     const double start = starts_[parameter];
     const bool is_near = start > target->ObservedMin - kLongestStep && start < target->ObservedMax + kLongestStep;
     if (is_near) target->ExtendObservedRange(start);
-    // A hand that trembles moves something with the first press of a double click. The second takes it back, and it counts
-    // as only touched.
-    constexpr double kTremble = 0.02;
-    if (target->ObservedMax - target->ObservedMin > kTremble) {
-        target->TakeObservedRange();  // already here, since a project may be saved while it learns
-    } else if (value == start) {
-        target->ObservedMin = target->ObservedMax = start;
+    // Already here, since a project may be saved while it learns.
+    if (target->ObservedMax - target->ObservedMin > kTremble) target->TakeObservedRange();
+}
+
+// A hand that trembles moves something with the first press of a double click, and the second takes that back. So beside
+// something that was switched, what moved a little and is back counts as only touched.
+template <typename Target>
+void YParameterToEditContainer<Target>::ForgetTrembles() {
+    const auto is_switched = [](const Target& each) {
+        return each.ObservedMin >= 0 && each.ObservedMin == each.ObservedMax;
+    };
+    if (std::ranges::none_of(targets_, is_switched)) return;
+    for (Target& target : targets_) {
+        const double range = target.ObservedMax - target.ObservedMin;
+        if (range == 0 || range > kTremble || target.ParameterIndex >= std::ssize(starts_)) continue;
+        const double start = starts_[target.ParameterIndex];
+        if (plugin_.GetParameter(target.ParameterIndex) == start) target.ObservedMin = target.ObservedMax = start;
     }
 }
 
@@ -321,6 +333,7 @@ void YParameterToEditContainer<Target>::FinishLearn() {
     {
         const YLockGuard lock(plugin_.ProcessingLock());
         learning_ = false;
+        ForgetTrembles();
         // A switch, a typed value or a notch of the wheel changes at one stroke. That counts unless something was moved
         // over a range: whoever drags a new band doesn't mean its switch.
         const bool only_strokes =

@@ -78,6 +78,7 @@ private:
     template <typename Keeps>
     void KeepOnly(Keeps keeps);
     void LetGo(const Target& target);
+    void ForgetTrembles();
     enum class Tell { Automation, NewValues, Nothing };
     void Publish(Tell tell);
 

@@ -3,7 +3,9 @@
 #include "ui/gui/drawer_using_style.h"
 #include "ui/gui/item_features.h"
 #include "ui/gui/style.h"
+#include "ui/gui/windows.h"
 #include "ui/gui/xml_attributes.h"
+#include "ui/windowing/window_system.h"
 
 namespace {
 
@@ -99,7 +101,10 @@ void YSelector::SetHover(int index) {
 bool YSelector::OnMessage(const YSystemEvent& event) {
     if (event.kind == YSystemEvent::LeftButtonDown || event.kind == YSystemEvent::MouseMove) {
         SetHover(ItemAt(ToControl(event.position)));
-        if (event.IsButtonDown() && hover_ >= 0) SetSelectionVariable(hover_, true);
+        if (event.IsButtonDown() && hover_ >= 0) {
+            YWindows::Get().WindowSystem().DropSecondPress();  // the choice may bring another item under the pointer
+            SetSelectionVariable(hover_, true);
+        }
         return true;
     }
     if (event.kind == YSystemEvent::MouseLeave) SetHover(-1);

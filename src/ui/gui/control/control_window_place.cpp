@@ -111,7 +111,6 @@ void YControl::AdaptToStyle() {
         return RecomputeMinimalSize();
     }
     YWindowData& window = WindowData();
-    if (window.zoom_ != GetZoomedThousand()) WindowSystem().DropSecondPress();  // of a double click on a size
     auto& restyling = window.restyling_;
     if (!restyling || restyling->size_after != size_) {
         restyling = {.before = {size_, window.zoom_}};

@@ -98,6 +98,19 @@ TEST_F(Toolbar, ABlendChangesARangeOnlyWhereTheOtherSlotHasOneForTheSameParamete
     EXPECT_EQ(targets.CopyTarget(0)->MaxValue, 1);
 }
 
+TEST_F(Toolbar, ABlendWithASlotThatHasNoMIDIControllersLeavesThemOn) {
+    YMIDIControl& midi = plugin->Modulation().MIDI();
+    midi.AssignControllerToParameter("Gain 6");
+    Then([this] {
+        const YControl& pad = Find("Pad");
+        Click(At(pad, pad.GetRectangle().Deflated(8).TopRight()));
+        Click("okbutton");
+    });
+    Then([this] { Click(kNo); });
+    Click("Morph");
+    EXPECT_TRUE(midi.controllers[0].IsInUse());
+}
+
 TEST_F(Toolbar, EachCornerOfTheMorphingPadSoundsLikeItsSlot) {
     constexpr const char* kGains[] = {"12", "6", "-6", "-12"};
     for (int slot = 0; slot < 4; ++slot) {

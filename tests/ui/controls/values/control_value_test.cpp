@@ -202,6 +202,19 @@ TEST_F(ValueControl, ASelectorDrivesAndFollowsItsValue) {
     EXPECT_TRUE(IsFullyPainted(*window));
 }
 
+TEST_F(ValueControl, ADoubleClickOnASelectorChoosesOnlyTheItemThatWasPressed) {
+    YSelector& selector = Place(window->Add<YSelector>("Shape", Shape()));
+    selector.OnNotify.AddHandler(selector, [&] { selector.column_count = 1; });  // another one lies there now
+    selector.multi_row = true;
+    selector.column_count = 3;
+    Open(*window);
+    Click(At(selector, selector.GetItemRect(2).Center()));
+    Wait(150);
+    Press();
+    Release();
+    EXPECT_EQ(shape, 2);
+}
+
 TEST_F(ValueControl, ADoubleClickOnASelectorChoosesAlsoWhenItsFirstPressHasClosedAMenu) {
     YSelector& selector = Place(window->Add<YSelector>("Shape", Shape()));
     Open(*window);
