@@ -19,19 +19,29 @@ void KeepRanges(std::deque<YMultiParameter>& corner, const std::deque<YMultiPara
     }
 }
 
+// Nor does a blend switch off what is played from MIDI, or change its range.
+template <typename Controllers>
+void KeepControllersInUse(Controllers& corner, Controllers& live) {
+    for (size_t i = 0; i < live.size(); ++i) {
+        if (!live[i].IsInUse()) continue;
+        const auto kept = live[i].Descriptions(), replaced = corner[i].Descriptions();
+        for (size_t j = 0; j < kept.size(); ++j) replaced[j]->value = kept[j]->value;
+    }
+}
+
 }  // namespace
 
 YPresetMorph::YPresetMorph(YKorvaneAudioEffectPlugin& plugin)
     : plugin_(plugin), values_(static_cast<size_t>(plugin.GetTotalParameterCount())) {
     if (const int32_t slot = plugin.CurrentSlot(); slot < kCorners) position_ = CornerOf(slot);
     const auto twin = plugin.MakeTwin();
-    YXMLItem controllers;  // a blend neither switches the MIDI controllers off nor changes what they turn
-    plugin.Modulation().MIDI().StoreControllers(YStoreContext::Saving(controllers), YStoredRecords::All);
+    YMIDIControl &midi = plugin.Modulation().MIDI(), &twin_midi = twin->Modulation().MIDI();
     for (int32_t slot = 0; slot < kCorners; ++slot) {
         twin->SelectSlot(slot);
-        twin->Modulation().MIDI().StoreControllers(YStoreContext::Loading(controllers));
         std::ranges::for_each(twin->Modulation().MultiParameters(), &YMultiParameter::Arrive);
         KeepRanges(twin->Modulation().MultiParameters(), plugin.Modulation().MultiParameters());
+        KeepControllersInUse(twin_midi.controllers, midi.controllers);
+        KeepControllersInUse(twin_midi.note_controllers, midi.note_controllers);
         for (int32_t index = 0; auto& corners : values_) corners[slot] = twin->GetParameter(index++);
     }
     plugin.BeginTrial();

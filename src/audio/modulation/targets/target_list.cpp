@@ -316,8 +316,10 @@ void YParameterToEditContainer<Target>::OnParameterMovedWhileLearning(int32_t pa
 // something that was switched, what moved a little and is back counts as only touched.
 template <typename Target>
 void YParameterToEditContainer<Target>::ForgetTrembles() {
-    const auto is_switched = [](const Target& each) {
-        return each.ObservedMin >= 0 && each.ObservedMin == each.ObservedMax;
+    const auto is_switched = [this](const Target& each) {
+        const bool one_stroke = each.ObservedMin >= 0 && each.ObservedMin == each.ObservedMax;
+        return one_stroke && each.ParameterIndex < std::ssize(starts_) &&
+               std::abs(each.ObservedMin - starts_[each.ParameterIndex]) > kTremble;
     };
     if (std::ranges::none_of(targets_, is_switched)) return;
     for (Target& target : targets_) {

@@ -98,15 +98,22 @@ TEST_F(Toolbar, ABlendChangesARangeOnlyWhereTheOtherSlotHasOneForTheSameParamete
     EXPECT_EQ(targets.CopyTarget(0)->MaxValue, 1);
 }
 
-TEST_F(Toolbar, ABlendWithASlotThatHasNoMIDIControllersLeavesThemOn) {
+TEST_F(Toolbar, ABlendLeavesMIDIControllersOnAndBringsThoseOfASlotWhereThereAreNone) {
     YMIDIControl& midi = plugin->Modulation().MIDI();
     midi.AssignControllerToParameter("Gain 6");
-    Then([this] {
+    const auto keep_blend = [this](YPoint (YRect::*corner)() const) {
         const YControl& pad = Find("Pad");
-        Click(At(pad, pad.GetRectangle().Deflated(8).TopRight()));
+        Click(At(pad, (pad.GetRectangle().Deflated(8).*corner)()));
         Click("okbutton");
-    });
+    };
+    Then([&] { keep_blend(&YRect::TopRight); });  // B, which has none
     Then([this] { Click(kNo); });
+    Click("Morph");
+    EXPECT_TRUE(midi.controllers[0].IsInUse());
+
+    ClickItem("presets", 6);
+    EXPECT_FALSE(midi.controllers[0].IsInUse());
+    Then([&] { keep_blend(&YRect::TopLeft); });
     Click("Morph");
     EXPECT_TRUE(midi.controllers[0].IsInUse());
 }
