@@ -145,7 +145,7 @@ TEST_F(MultiParameters, LearnTheSwitchOfADoubleClickAndNotHowItsFirstPressTrembl
     Set("B", 0.75);
     Multi().targets.StartLearn(true);
     Move(kB, {0.76, 0.75});  // as small, but nothing was switched
-    Move(hold, {0.501});     // the hand has slipped by a pixel
+    Move(hold, {0.525});     // a notch of the wheel
     Multi().targets.FinishLearn();
     EXPECT_THAT(Parameters(), ElementsAre(kB));
     EXPECT_EQ(Get("MultiParameter 1 - Value"), 0.75);

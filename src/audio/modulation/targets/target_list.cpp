@@ -319,7 +319,7 @@ void YParameterToEditContainer<Target>::ForgetTrembles() {
     const auto is_switched = [this](const Target& each) {
         const bool one_stroke = each.ObservedMin >= 0 && each.ObservedMin == each.ObservedMax;
         return one_stroke && each.ParameterIndex < std::ssize(starts_) &&
-               std::abs(each.ObservedMin - starts_[each.ParameterIndex]) > kTremble;
+               std::abs(each.ObservedMin - starts_[each.ParameterIndex]) >= 0.5;  // farther than a notch of the wheel
     };
     if (std::ranges::none_of(targets_, is_switched)) return;
     for (Target& target : targets_) {
