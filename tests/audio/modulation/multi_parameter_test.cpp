@@ -72,7 +72,6 @@ TEST_F(MultiParameters, LearnWhatWasMovedAndLeaveTheFirstParameterAlone) {
     Move(kB, {0.2, 0.7, 0.4});
     Move(Index("Amp - Attack"), {0.3});           // only touched
     Move(Index("MultiParameter 1"), {0.2, 0.6});  // tried meanwhile; a copy in another's place would drive this one
-    EXPECT_EQ(Multi().targets.CopyTarget(1)->MaxValue, 0.7);  // a project may be saved now
     Multi().targets.FinishLearn();
     EXPECT_THAT(Parameters(), ElementsAre(kB));
     EXPECT_EQ(Get("MultiParameter 1 - Value"), 0.2);
@@ -99,6 +98,29 @@ TEST_F(MultiParameters, LearnWhatWasMovedAndLeaveTheFirstParameterAlone) {
     Learn(Multi(), kA, 0.1, 0.3);
     Multi().targets.RemoveTarget(0);
     EXPECT_FALSE(Multi().IsInUse());
+}
+
+TEST_F(MultiParameters, AreSavedWhileTheyLearnAsIfTheyHadFinished) {
+    const auto leave_for_another_slot = [this] {
+        YXMLItem slot;
+        plugin.StorePreset(slot);
+        EXPECT_TRUE(Multi().targets.IsLearning());
+        EXPECT_TRUE(plugin.LoadPreset(slot));
+    };
+    Set("A", 0.25);
+    Set("B", 0.5);
+    Multi().targets.StartLearn(false);
+    Move(kA, {0.3, 0.75});
+    leave_for_another_slot();
+    Multi().targets.StartLearn(false);
+    Move(kB, {0.505, 0.51});           // sideways, by a hand that means the other direction
+    Move(Index("Amp - Hold"), {0.3});  // only touched
+    leave_for_another_slot();
+    EXPECT_THAT(Parameters(), ElementsAre(kA, kB));
+    Set("MultiParameter 1", 0);
+    Play(48000);
+    EXPECT_EQ(Get("A"), 0.25);
+    EXPECT_EQ(Get("B"), 0.5);
 }
 
 TEST_F(MultiParameters, LearnWhereADragBeganButNotWhatStoodThereBeforeAJump) {

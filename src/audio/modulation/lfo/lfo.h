@@ -83,7 +83,7 @@ public:
     void StorePreset(YXMLItem& preset) { StoreSettings(YStoreContext::Saving(preset), Extent::Preset); }
     void LoadPreset(YXMLItem& preset, Extent extent = Extent::Preset);  // tells the host
     YPresetManager& Presets() { return presets_; }                      // GUI thread
-    bool IsInUse() const { return targets.IsAssigned(); }
+    bool IsInUse() const { return targets.IsAssigned() || targets.IsLearning(); }
     void TakeOutOfUse() { ResetSettings(); }
 
     // Through which the editors of shape and envelope tell the host

@@ -15,7 +15,7 @@ void YLFO::StoreSettings(const YStoreContext& context, Extent extent) {
     YStoreFlag(context, "AutomationW", options.AutomationW, false);
     options.current_preset.Store(context);
 
-    TargetList::Targets list = targets.CopyTargets();
+    TargetList::Targets list = targets.CopyLearned();
     if (extent == Extent::All) {
         values.Store(context, YLFOValue::Enabled);
         TargetList::StoreTargets(context, list, [this](YLFOTarget& target, const YStoreContext& its) {

@@ -76,7 +76,7 @@ void YMultiParameter::Arrive() {
 bool YMultiParameter::IsMoving() { return IsOnItsWay() && !targets.IsLearning() && IsInUse(); }
 
 void YMultiParameter::Place() {
-    if (!IsInUse()) {
+    if (!targets.IsAssigned()) {
         position_.reset();
         rising_ = false;
     } else if (!position_) {
@@ -210,7 +210,7 @@ YMultiParameterSettings YMultiParameter::CopySettings() const {
             .Position = position_.value_or(goal),
             .Speed = SpeedInfo.value,
             .SwitchTime = SwitchTimeInfo.value,
-            .targets = targets.CopyTargets()};
+            .targets = targets.CopyLearned()};
 }
 
 void YMultiParameter::AssignSettings(YMultiParameterSettings settings) {

@@ -55,7 +55,7 @@ public:
     void StorePreset(YXMLItem& preset) { StoreSettings(YStoreContext::Saving(*preset.GetOrAddSubItem("Data"))); }
     void LoadPreset(YXMLItem& preset);  // the targets go from where the old ones stood to where it leads
     YPresetOwner MakePresetOwner();
-    bool IsInUse() const { return targets.IsAssigned(); }
+    bool IsInUse() const { return targets.IsAssigned() || targets.IsLearning(); }
     void TakeOutOfUse() { ResetSettings(); }
 
     // --- banks; these apply what they have changed ---

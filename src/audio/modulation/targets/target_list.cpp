@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr double kTremble = 0.02;  // the most that a press moves against the hand's will
-
 struct RangeField {
     YString name;
     double YTargetRange::*number;
@@ -308,21 +306,20 @@ void YParameterToEditContainer<Target>::OnParameterMovedWhileLearning(int32_t pa
     const double start = starts_[parameter];
     const bool is_near = start > target->ObservedMin - kLongestStep && start < target->ObservedMax + kLongestStep;
     if (is_near) target->ExtendObservedRange(start);
-    // Already here, since a project may be saved while it learns.
-    if (target->ObservedMax - target->ObservedMin > kTremble) target->TakeObservedRange();
 }
 
 // A hand that trembles moves something with the first press of a double click, and the second takes that back. So beside
 // something that was switched, what moved a little and is back counts as only touched.
 template <typename Target>
-void YParameterToEditContainer<Target>::ForgetTrembles() {
+void YParameterToEditContainer<Target>::ForgetTrembles(Targets& targets) const {
     const auto is_switched = [this](const Target& each) {
         const bool one_stroke = each.ObservedMin >= 0 && each.ObservedMin == each.ObservedMax;
         return one_stroke && each.ParameterIndex < std::ssize(starts_) &&
                std::abs(each.ObservedMin - starts_[each.ParameterIndex]) >= 0.5;  // farther than a notch of the wheel
     };
-    if (std::ranges::none_of(targets_, is_switched)) return;
-    for (Target& target : targets_) {
+    if (std::ranges::none_of(targets, is_switched)) return;
+    constexpr double kTremble = 0.02;  // the most that a press moves against the hand's will
+    for (Target& target : targets) {
         const double range = target.ObservedMax - target.ObservedMin;
         if (range == 0 || range > kTremble || target.ParameterIndex >= std::ssize(starts_)) continue;
         const double start = starts_[target.ParameterIndex];
@@ -331,44 +328,53 @@ void YParameterToEditContainer<Target>::ForgetTrembles() {
 }
 
 template <typename Target>
-void YParameterToEditContainer<Target>::FinishLearn() {
+std::vector<Target> YParameterToEditContainer<Target>::CopyLearned() const {
+    const YLockGuard lock(plugin_.ProcessingLock());
+    Targets targets = targets_;
+    if (!learning_) return targets;
+    ForgetTrembles(targets);
+    // A switch, a typed value or a notch of the wheel changes at one stroke. That counts unless something was moved
+    // over a range: whoever drags a new band doesn't mean its switch.
+    const bool only_strokes =
+        std::ranges::none_of(targets, [](const Target& each) { return each.ObservedMax > each.ObservedMin; });
+    for (Target& target : targets) {
+        if (target.ObservedMin < 0) continue;                 // an untouched one keeps its switch
+        target.SetParameter(target.ParameterIndex, plugin_);  // as the user has left it
+        target.ParameterEnabled = true;
+        const bool is_new = target.ClearedForLearning || !target.Moves();
+        const bool has_start = target.ParameterIndex < std::ssize(starts_);
+        if (only_strokes && is_new && has_start) target.ExtendObservedRange(starts_[target.ParameterIndex]);
+        if (target.ObservedMax > target.ObservedMin) target.TakeObservedRange();
+    }
+    KeepOnly(targets, [](const Target& target) {
+        if (target.ObservedMax > target.ObservedMin) return true;
+        const bool untouched = target.ObservedMin < 0;
+        return !target.ClearedForLearning && (untouched || target.Moves());
+    });
+    return targets;
+}
+
+template <typename Target>
+bool YParameterToEditContainer<Target>::FinishLearn() {
     {
         const YLockGuard lock(plugin_.ProcessingLock());
+        if (!learning_) return false;
+        targets_ = CopyLearned();
         learning_ = false;
-        ForgetTrembles();
-        // A switch, a typed value or a notch of the wheel changes at one stroke. That counts unless something was moved
-        // over a range: whoever drags a new band doesn't mean its switch.
-        const bool only_strokes =
-            std::ranges::none_of(targets_, [](const Target& each) { return each.ObservedMax > each.ObservedMin; });
-        for (Target& target : targets_) {
-            if (target.ObservedMin < 0) continue;                 // an untouched one keeps its switch
-            target.SetParameter(target.ParameterIndex, plugin_);  // as the user has left it
-            target.ParameterEnabled = true;
-            const bool is_new = target.ClearedForLearning || !target.Moves();
-            const bool has_start = target.ParameterIndex < std::ssize(starts_);
-            if (only_strokes && is_new && has_start) target.ExtendObservedRange(starts_[target.ParameterIndex]);
-            if (target.ObservedMax > target.ObservedMin) target.TakeObservedRange();
-        }
-        KeepOnly([](const Target& target) {
-            if (target.ObservedMax > target.ObservedMin) return true;
-            const bool untouched = target.ObservedMin < 0;
-            return !target.ClearedForLearning && (untouched || target.Moves());
-        });
-        for (Target& target : targets_) target.ClearedForLearning = false;
     }
     Publish(Tell::NewValues);
+    return true;
 }
 
 // When none is kept, one stays and is switched off.
 template <typename Target>
 template <typename Keeps>
-void YParameterToEditContainer<Target>::KeepOnly(Keeps keeps) {
-    const YLockGuard lock(plugin_.ProcessingLock());
-    for (auto target = targets_.begin(); target != targets_.end();) {
+void YParameterToEditContainer<Target>::KeepOnly(Targets& targets, Keeps keeps) {
+    for (auto target = targets.begin(); target != targets.end();) {
         if (keeps(*target)) {
             ++target;
-        } else if (targets_.size() > 1) {
-            target = targets_.erase(target);
+        } else if (targets.size() > 1) {
+            target = targets.erase(target);
         } else {
             target->ParameterEnabled = false;
             ++target;
@@ -397,7 +403,10 @@ void YParameterToEditContainer<Target>::Reset() {
 
 template <typename Target>
 void YParameterToEditContainer<Target>::RemoveUnresolvedTargets() {
-    KeepOnly([this](Target& target) { return target.ResolveParameterByName(plugin_); });
+    {
+        const YLockGuard lock(plugin_.ProcessingLock());
+        KeepOnly(targets_, [this](Target& target) { return target.ResolveParameterByName(plugin_); });
+    }
     Publish(Tell::Nothing);
 }
 

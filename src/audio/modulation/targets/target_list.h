@@ -52,7 +52,8 @@ public:
     // that it was moved over.
     void StartLearn(bool clear);
     void OnParameterMovedWhileLearning(int32_t parameter, double value);
-    void FinishLearn();
+    bool FinishLearn();           // false: it wasn't learning
+    Targets CopyLearned() const;  // as FinishLearn would leave them; what projects and presets keep
     bool IsLearning() const { return learning_; }
 
     // --- the owner's ---
@@ -76,9 +77,9 @@ private:
     template <typename Result, typename Convert>
     std::optional<Result> AskTarget(int32_t index, Convert convert) const;
     template <typename Keeps>
-    void KeepOnly(Keeps keeps);
+    static void KeepOnly(Targets& targets, Keeps keeps);
     void LetGo(const Target& target);
-    void ForgetTrembles();
+    void ForgetTrembles(Targets& targets) const;
     enum class Tell { Automation, NewValues, Nothing };
     void Publish(Tell tell);
 
