@@ -79,6 +79,13 @@ void YModulation::OnUserChange(int32_t parameter, double value) {
     }
 }
 
+void YModulation::FinishLearn() {
+    if (modulators_) {
+        for (YLFO& modulator : modulators_->list) modulator.targets.FinishLearn();
+    }
+    for (YMultiParameter& multi : multi_parameters_) multi.targets.FinishLearn();
+}
+
 void YModulation::ResolveTargets() {
     if (modulators_) {
         for (YLFO& modulator : modulators_->list) modulator.targets.RemoveUnresolvedTargets();

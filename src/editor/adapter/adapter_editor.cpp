@@ -241,6 +241,7 @@ void YAdapterEditor::OnOpenChanged(bool open) {
         ProcessUpdate();
     } else {
         modulation_editors_.CloseWindows();
+        adapter_.Modulation().FinishLearn();  // nobody sees "REC" any more, and whatever learns moves nothing
         if (meters_) meters_->ClosePopup();
     }
 }

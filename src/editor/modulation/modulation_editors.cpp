@@ -12,18 +12,7 @@
 #include "ui/controls/menus/command_menu.h"
 #include "ui/gui/markup/stml.h"
 
-namespace {
-
 constexpr int32_t kButtonsPerRow = 2;
-
-template <typename TargetList>
-bool EndsLearning(TargetList& targets) {
-    if (!targets.IsLearning()) return false;
-    targets.FinishLearn();
-    return true;
-}
-
-}  // namespace
 
 YModulationEditors::YModulationEditors(YAudioEffectPluginToAudioPluginAdapter& plugin, YControl& home)
     : plugin_(plugin),
@@ -101,14 +90,14 @@ void YModulationEditors::FillModulators(YControl& container) {
 
 YControl* YModulationEditors::OpenMultiParameterEditor(int32_t index) {
     if (index < 0 || index >= std::ssize(multi_parameter_windows_)) return nullptr;
-    if (EndsLearning(plugin_.Modulation().MultiParameters()[index].targets)) return nullptr;
+    if (plugin_.Modulation().MultiParameters()[index].targets.FinishLearn()) return nullptr;
     return &multi_parameter_windows_[index].Open(home_, plugin_, index, [this] { known_loads_ = plugin_.LoadCount(); });
 }
 
 YControl* YModulationEditors::OpenModulatorEditor(int32_t index) {
     if (index < 0 || index >= std::ssize(modulator_windows_)) return nullptr;
     YLFO& lfo = plugin_.Modulation().Modulators()->list[index];
-    return EndsLearning(lfo.targets) ? nullptr : &modulator_windows_[index].Open(home_, plugin_, lfo, index);
+    return lfo.targets.FinishLearn() ? nullptr : &modulator_windows_[index].Open(home_, plugin_, lfo, index);
 }
 
 YControl* YModulationEditors::OpenArpEditor() {

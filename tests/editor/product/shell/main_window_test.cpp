@@ -209,6 +209,20 @@ TEST_F(MainWindow, TakesItsWindowsAlongWhenItCloses) {
     }
 }
 
+TEST_F(MainWindow, AMultiParameterThatLearnsIsAutomatedAgainOnceItCloses) {
+    Begin();
+    const int32_t gain = IndexOf("Gain 6");
+    plugin->Modulation().MultiParameters()[0].targets.StartLearn(false);
+    for (const double value : {0.25, 0.5, 0.75}) {
+        plugin->SetParameter(gain, value, false);
+        plugin->SendAutomationToHost(gain, value);
+    }
+    plugin->EditorHost()->Close();
+    plugin->SetParameter(IndexOf("MultiParameter 1"), 0, false);
+    HeardDb();
+    EXPECT_EQ(plugin->GetParameter(gain), 0.25);
+}
+
 TEST_F(MainWindow, TheChosenControlsAndTheGPUSwitchAreKeptForTheNextStart) {
     Begin();
     const auto kept = [](const YString& path, const char* name) {
