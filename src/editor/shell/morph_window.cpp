@@ -112,9 +112,13 @@ void YMorphPresets(YKorvaneAudioEffectPlugin& plugin, YControl& editor) {
     if (!unused) question += YTranslate(" What preset E holds now will be lost.");
     const bool replaces_a_corner = plugin.IsTrial() && slot < YPresetMorph::kCorners;
     const bool loses_nothing = unused.has_value();  // a second Enter for the pad answers before the user has read it
-    if (replaces_a_corner && YMessageDialogWindow::AskQuestion(YContent::FromSTML(question), &editor, loses_nothing)) {
-        plugin.KeepTrialIn(other);
-    } else {
+    if (!replaces_a_corner) return plugin.KeepTrial();
+    const YModalValue answer = YMessageDialogWindow::Ask(YContent::FromSTML(question), &editor, loses_nothing);
+    if (answer == YModalValue::No) {
         plugin.KeepTrial();
+    } else if (answer == YModalValue::Yes || loses_nothing) {
+        plugin.KeepTrialIn(other);
+    } else {  // nobody has answered, so no slot may change
+        plugin.CancelTrial();
     }
 }

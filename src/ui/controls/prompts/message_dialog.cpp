@@ -103,7 +103,11 @@ void YMessageDialogWindow::ShowError(YContent message, YControl* parent, const Y
 }
 
 bool YMessageDialogWindow::AskQuestion(YContent message, YControl* parent, bool yes_is_default, const YString& title) {
-    return Run(kQuestion, std::move(message), parent, title, yes_is_default ? 0 : 1) == YModalValue::Yes;
+    return Ask(std::move(message), parent, yes_is_default, title) == YModalValue::Yes;
+}
+
+YModalValue YMessageDialogWindow::Ask(YContent message, YControl* parent, bool yes_is_default, const YString& title) {
+    return Run(kQuestion, std::move(message), parent, title, yes_is_default ? 0 : 1);
 }
 
 void YMessageDialogWindow::ShowHelp(const YContent& text, YControl* parent, const YString& title) {

@@ -163,6 +163,25 @@ TEST_F(Toolbar, ABlendThatIsKeptElsewhereReplacesNoUsedSlotWithoutSayingSo) {
     EXPECT_NEAR(HeardDb(), 0, 0.2);
 }
 
+TEST_F(Toolbar, ABlendReplacesNoSlotWhileNobodyHasAnswered) {
+    YWindows::CloseOnDeactivate = true;
+    const auto click_beside_the_question = [this] {
+        ClickItem("presets", 0);
+        Then([this] {
+            DragPadHalfway();
+            Click("okbutton");
+        });
+        Then([this] { Click("Graph"); });
+        Click("Morph");
+        return plugin->CurrentSlot();
+    };
+    Boost("12");
+    EXPECT_EQ(click_beside_the_question(), 4);
+    for (const int slot : {5, 6, 7}) ClickItem("presets", slot);
+    EXPECT_EQ(click_beside_the_question(), 0);
+    EXPECT_NEAR(HeardDb(), 12, 0.2);
+}
+
 TEST_F(Toolbar, EachOfItsControlsChangesItsOwnSetting) {
     Wiring wiring(*this, changes, [this] { return Save(); });
     wiring.skipped = {"presets", "AB"};
