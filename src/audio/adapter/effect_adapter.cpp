@@ -200,8 +200,10 @@ void YAudioEffectPluginToAudioPluginAdapter::StorePreset(YXMLItem& preset) {
 
 bool YAudioEffectPluginToAudioPluginAdapter::LoadPreset(YXMLItem& preset, const YXMLSize& limit) {
     return YGuardBoundary(false, [&] {
-        const auto load = [&] { LoadSettings(preset, limit); };
-        WhileNobodySaves([&] { modulation_->MIDI().PlayWhatPresetBrings(load); });
+        WhileNobodySaves([&] {
+            LoadSettings(preset, limit);
+            modulation_->MIDI().PlayWhatPresetBrings();
+        });
         SendAllValues();
         return true;
     });
@@ -220,6 +222,7 @@ void YAudioEffectPluginToAudioPluginAdapter::ApplyActivePreset(int32_t index) {
 
 void YAudioEffectPluginToAudioPluginAdapter::LoadSettings(YXMLItem& settings, const YXMLSize& limit) {
     RequireSize(settings, limit);
+    modulation_->MIDI().RememberUnwanted();
     Load(settings, &YAudioEffectPluginToAudioPluginAdapter::StoreSettings, limit);
 }
 

@@ -89,6 +89,18 @@ TEST(Slots, AreComparedWithAnotherAfterAProjectWasLoadedInWhicheverOne) {
     }
 }
 
+TEST(Slots, LeaveMIDIOffWhenOneIsCopiedIntoAnother) {
+    YKorvaneAudioEffectPlugin plugin(GainEffect::Interface, "Gain");
+    YMIDIControl& midi = plugin.Modulation().MIDI();
+    midi.AssignControllerToParameter(plugin.GetParameterID(0));
+    midi.ControllersEnabled = false;
+    YXMLItem copy;
+    plugin.StorePreset(copy);
+    plugin.SelectSlot(1);
+    EXPECT_TRUE(plugin.LoadPreset(copy));
+    EXPECT_FALSE(midi.ControllersEnabled);
+}
+
 TEST(Slots, KeepTheirSettingsWhenTheHostSelectsAnotherDuringABlend) {
     YKorvaneAudioEffectPlugin plugin(GainEffect::Interface, "Gain");
     plugin.InitProcessing();

@@ -154,13 +154,16 @@ void YMIDIControl::StoreControllers(const YStoreContext& context, YStoredRecords
     if (!context.store) OnEditorUpdate.PostOnce({});
 }
 
-void YMIDIControl::PlayWhatPresetBrings(const std::function<void()>& load) {
-    const auto are_used = [](const auto& records) { return std::ranges::any_of(records, &YControllerBase::IsInUse); };
-    if (are_used(controllers)) controllers_unwanted_ = !ControllersEnabled;
-    if (are_used(note_controllers)) note_controllers_unwanted_ = !NoteControllersEnabled;
-    load();
-    if (are_used(controllers) && !controllers_unwanted_) ControllersEnabled = true;
-    if (are_used(note_controllers) && !note_controllers_unwanted_) NoteControllersEnabled = true;
+static bool AreUsed(const auto& records) { return std::ranges::any_of(records, &YControllerBase::IsInUse); }
+
+void YMIDIControl::RememberUnwanted() {
+    if (AreUsed(controllers)) controllers_unwanted_ = !ControllersEnabled;
+    if (AreUsed(note_controllers)) note_controllers_unwanted_ = !NoteControllersEnabled;
+}
+
+void YMIDIControl::PlayWhatPresetBrings() {
+    if (AreUsed(controllers) && !controllers_unwanted_) ControllersEnabled = true;
+    if (AreUsed(note_controllers) && !note_controllers_unwanted_) NoteControllersEnabled = true;
 }
 
 void YMIDIControl::LoadPreset(YXMLItem& preset) {

@@ -37,7 +37,8 @@ public:
     void LoadPreset(YXMLItem& preset);  // of the controllers alone; tells the host
     // A new instance has both switches off. The controllers that a preset brings play there all the same, but not once
     // the user has switched others off.
-    void PlayWhatPresetBrings(const std::function<void()>& load);
+    void RememberUnwanted();  // before each load, which may take them away
+    void PlayWhatPresetBrings();
 
     std::deque<YMIDIController> controllers;
     std::deque<YNoteController> note_controllers;
