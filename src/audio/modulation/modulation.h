@@ -41,7 +41,7 @@ public:
 
     // --- commands ---
     void OnUserChange(int32_t parameter, double value);  // for those that are learning
-    void FinishLearn();                                  // of all those
+    void FinishLearn();                                  // of all those: what learns moves nothing
     void ResolveTargets();                               // after the list of parameters has changed
     void MoveMultiParameter(int32_t from, int32_t to);   // its settings; those between make room
     void RandomizeModulatorsAndArp();

@@ -15,7 +15,9 @@
 #include "ui/gui/documentation/documentation_context.h"
 #include "ui/gui/layout/layouts.h"
 #include "ui/gui/style.h"
+#include "ui/gui/window_data.h"
 #include "ui/gui/windows.h"
+#include "ui/windowing/system_window.h"
 
 namespace {
 
@@ -229,6 +231,7 @@ void YAdapterEditor::ProcessUpdate() {
     if (presets_) presets_->ActualiseCaption();
     adapter_.EffectHost().Send(YOperation::ProcessUpdate);
     modulation_editors_.Update();
+    if (window_.WindowData().system_window->IsHiddenByHost()) adapter_.Modulation().FinishLearn();
     if (meters_) meters_->Update();
 }
 
@@ -241,7 +244,7 @@ void YAdapterEditor::OnOpenChanged(bool open) {
         ProcessUpdate();
     } else {
         modulation_editors_.CloseWindows();
-        adapter_.Modulation().FinishLearn();  // nobody sees "REC" any more, and whatever learns moves nothing
+        adapter_.Modulation().FinishLearn();
         if (meters_) meters_->ClosePopup();
     }
 }

@@ -51,6 +51,7 @@ public:
     bool IsMaximized() const { return restored_rect_.has_value(); }
     YRect GetRestoredRect() const { return restored_rect_.value_or(GetRect()); }  // to which Restore returns
     bool IsMinimized() const;
+    bool IsHiddenByHost() const { return IsEmbedded() && IsMinimized(); }  // some hosts never close an editor
 
     // --- input ---
     void Activate();  // both Focus events are handled before it returns; nothing happens to the active window

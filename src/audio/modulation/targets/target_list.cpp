@@ -356,9 +356,9 @@ std::vector<Target> YParameterToEditContainer<Target>::CopyLearned() const {
 
 template <typename Target>
 bool YParameterToEditContainer<Target>::FinishLearn() {
+    if (!learning_) return false;
     {
         const YLockGuard lock(plugin_.ProcessingLock());
-        if (!learning_) return false;
         targets_ = CopyLearned();
         learning_ = false;
     }

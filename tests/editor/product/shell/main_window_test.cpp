@@ -212,15 +212,25 @@ TEST_F(MainWindow, TakesItsWindowsAlongWhenItCloses) {
 TEST_F(MainWindow, AMultiParameterThatLearnsIsAutomatedAgainOnceItCloses) {
     Begin();
     const int32_t gain = IndexOf("Gain 6");
-    plugin->Modulation().MultiParameters()[0].targets.StartLearn(false);
-    for (const double value : {0.25, 0.5, 0.75}) {
-        plugin->SetParameter(gain, value, false);
-        plugin->SendAutomationToHost(gain, value);
+    for (const bool host_only_hides_it : {false, true}) {
+        ASSERT_TRUE(plugin->EditorHost()->Open(1));
+        plugin->Modulation().MultiParameters()[0].targets.StartLearn(true);
+        for (const double value : {0.25, 0.5, 0.75}) {
+            plugin->SetParameter(gain, value, false);
+            plugin->SendAutomationToHost(gain, value);
+        }
+        if (host_only_hides_it) {
+            Native(Editor()).minimized = true;
+            Tick();
+        } else {
+            plugin->EditorHost()->Close();
+        }
+        for (const auto& [value, driven] : {std::pair{0, 0.25}, {1, 0.75}}) {
+            plugin->SetParameter(IndexOf("MultiParameter 1"), value, false);
+            HeardDb();
+            EXPECT_EQ(plugin->GetParameter(gain), driven);
+        }
     }
-    plugin->EditorHost()->Close();
-    plugin->SetParameter(IndexOf("MultiParameter 1"), 0, false);
-    HeardDb();
-    EXPECT_EQ(plugin->GetParameter(gain), 0.25);
 }
 
 TEST_F(MainWindow, TheChosenControlsAndTheGPUSwitchAreKeptForTheNextStart) {
