@@ -508,6 +508,25 @@ TEST_F(Hosting, DialogsGoAndComeBackWithAnEditorThatItsHostOnlyHides) {
     EXPECT_EQ(Seen().open_runs, 2);
 }
 
+TEST_F(Hosting, AnEditorThatItsHostHidesCountsAsClosedButNotOneThatIsMinimized) {
+    const auto is_closed = [] {
+        return YGuiThread::Ask(
+            [] { return YWindows::Get().Windows().front()->WindowData().system_window->IsClosedByHost(); });
+    };
+    Open();
+    OpenDialog(editor);
+    const std::string host = std::to_string(window->Id());
+    XDesktop::User("windowminimize " + host);
+    ASSERT_TRUE(Soon([&] { return !desktop.Shown("Dialog"); }));
+    Rest(60);
+    EXPECT_FALSE(is_closed());
+    XDesktop::User("windowactivate " + host);
+    ASSERT_TRUE(Soon([&] { return desktop.Shown("Dialog"); }));
+    EXPECT_FALSE(is_closed());
+    XDesktop::User("windowunmap " + host);
+    EXPECT_TRUE(Soon(is_closed));
+}
+
 TEST_F(Hosting, AnotherLibraryCanHandOverItsGuiManager) {
     Open();
     YGuiThread::Call([] {

@@ -79,6 +79,12 @@ void YModulation::OnUserChange(int32_t parameter, double value) {
     }
 }
 
+bool YModulation::IsLearning() const {
+    const auto learns = [](const auto& each) { return each.targets.IsLearning(); };
+    return std::ranges::any_of(multi_parameters_, learns) ||
+           (modulators_ && std::ranges::any_of(modulators_->list, learns));
+}
+
 void YModulation::FinishLearn() {
     if (modulators_) {
         for (YLFO& modulator : modulators_->list) modulator.targets.FinishLearn();

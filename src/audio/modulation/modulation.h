@@ -41,7 +41,8 @@ public:
 
     // --- commands ---
     void OnUserChange(int32_t parameter, double value);  // for those that are learning
-    void FinishLearn();                                  // of all those: what learns moves nothing
+    bool IsLearning() const;                             // any of them
+    void FinishLearn();                                  // all of them; until then they move nothing
     void ResolveTargets();                               // after the list of parameters has changed
     void MoveMultiParameter(int32_t from, int32_t to);   // its settings; those between make room
     void RandomizeModulatorsAndArp();

@@ -120,6 +120,7 @@ public:
     virtual void Hide() = 0;
     virtual void Minimize() = 0;
     virtual bool IsMinimized() const = 0;
+    virtual bool IsClosedByHost() const = 0;  // some hosts close an editor by hiding it
 
     virtual void TakeFocus() = 0;  // and comes to the front
     // While a window has the grab, presses outside all our windows come to it too.

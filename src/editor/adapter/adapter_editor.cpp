@@ -231,7 +231,8 @@ void YAdapterEditor::ProcessUpdate() {
     if (presets_) presets_->ActualiseCaption();
     adapter_.EffectHost().Send(YOperation::ProcessUpdate);
     modulation_editors_.Update();
-    if (window_.WindowData().system_window->IsHiddenByHost()) adapter_.Modulation().FinishLearn();
+    YModulation& modulation = adapter_.Modulation();
+    if (modulation.IsLearning() && window_.WindowData().system_window->IsClosedByHost()) modulation.FinishLearn();
     if (meters_) meters_->Update();
 }
 

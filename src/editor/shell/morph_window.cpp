@@ -106,19 +106,20 @@ void YMorphPresets(YKorvaneAudioEffectPlugin& plugin, YControl& editor) {
     if (!RunPad(morph, editor)) return plugin.CancelTrial();
 
     const int32_t slot = plugin.CurrentSlot();
+    const bool replaces_a_corner = plugin.IsTrial() && slot < YPresetMorph::kCorners;
+    if (!replaces_a_corner) return plugin.KeepTrial();
+
     const std::optional<int32_t> unused = plugin.FindUnusedSlot(YPresetMorph::kCorners);
     const int32_t other = unused.value_or(YPresetMorph::kCorners);
     YString question = YFormat(YTranslate(kQuestion), LetterOf(slot), LetterOf(other));
     if (!unused) question += YTranslate(" What preset E holds now will be lost.");
-    const bool replaces_a_corner = plugin.IsTrial() && slot < YPresetMorph::kCorners;
     const bool loses_nothing = unused.has_value();  // a second Enter for the pad answers before the user has read it
-    if (!replaces_a_corner) return plugin.KeepTrial();
     const YModalValue answer = YMessageDialogWindow::Ask(YContent::FromSTML(question), &editor, loses_nothing);
-    if (answer == YModalValue::No) {
-        plugin.KeepTrial();
-    } else if (answer == YModalValue::Yes || loses_nothing) {
-        plugin.KeepTrialIn(other);
-    } else {  // nobody has answered, so no slot may change
+    if (answer == YModalValue::Yes) return plugin.KeepTrialIn(other);
+    if (answer == YModalValue::No) return plugin.KeepTrial();
+    if (unused) {  // nobody has answered
+        plugin.KeepTrialIn(*unused);
+    } else {
         plugin.CancelTrial();
     }
 }

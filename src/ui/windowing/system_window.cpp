@@ -176,6 +176,8 @@ void YSystemWindow::Minimize() {
 
 bool YSystemWindow::IsMinimized() const { return native_ && native_->IsMinimized(); }
 
+bool YSystemWindow::IsClosedByHost() const { return native_ && native_->IsClosedByHost(); }
+
 void YSystemWindow::Restore() {
     const std::optional<YRect> restored = std::exchange(restored_rect_, std::nullopt);
     if (IsMinimized()) {

@@ -26,6 +26,7 @@ public:
     // --- in a host ---
     bool EmbedInHostWindow(uintptr_t host_window);  // 0 makes it a top-level window again. False when refused.
     bool IsEmbedded() const { return host_window_ != 0; }
+    bool IsClosedByHost() const;  // by hiding it, as some do
     // Makes this an editor's window. `editor` is what YGuiThread::CallUnwound knows it by; `gone` is called when the
     // host has destroyed the window or the display is lost.
     void SetEditor(const void* editor, std::function<void()> gone);
@@ -51,7 +52,6 @@ public:
     bool IsMaximized() const { return restored_rect_.has_value(); }
     YRect GetRestoredRect() const { return restored_rect_.value_or(GetRect()); }  // to which Restore returns
     bool IsMinimized() const;
-    bool IsHiddenByHost() const { return IsEmbedded() && IsMinimized(); }  // some hosts never close an editor
 
     // --- input ---
     void Activate();  // both Focus events are handled before it returns; nothing happens to the active window

@@ -144,7 +144,8 @@ bool YWindowSystem::PaintOne() {
     if (display_->IsSendingPicture()) return false;
     YSystemWindow* next = nullptr;
     for (YSystemWindow* window : windows_) {
-        if (!window->visible_ || window->IsHiddenByHost() || window->painting_ || window->dirty_.IsEmpty()) continue;
+        const bool hidden_by_host = window->IsEmbedded() && window->IsMinimized();  // some hosts never close an editor
+        if (!window->visible_ || hidden_by_host || window->painting_ || window->dirty_.IsEmpty()) continue;
         if (!next || window->last_paint_ < next->last_paint_) next = window;
     }
     if (!next) return false;

@@ -351,6 +351,15 @@ TEST_F(Modulators, PlayWhileAnotherThreadEditsAndLoads) {
     audio.join();
 }
 
+TEST_F(Modulators, AreSavedWhileTheyLearnAsIfTheyHadFinished) {
+    Modulator().targets.StartLearn(false);
+    Move(kA, {0.25, 0.75});
+    const std::string meanwhile = Preset();
+    plugin.Modulation().FinishLearn();
+    EXPECT_FALSE(Modulator().targets.IsLearning());
+    EXPECT_EQ(Preset(), meanwhile);
+}
+
 TEST_F(Modulators, StandAnyNumberInAProject) {
     FillEverything();
     std::vector<uint8_t> chunk;

@@ -123,6 +123,16 @@ TEST_F(MultiParameters, AreSavedWhileTheyLearnAsIfTheyHadFinished) {
     EXPECT_EQ(Get("B"), 0.5);
 }
 
+TEST_F(MultiParameters, LeaveWhatTheyLearnInItsPlaceThoughTheyWereTurnedBefore) {
+    Multi().targets.StartLearn(false);
+    Set("MultiParameter 1", 0);
+    Play(480);
+    Move(kB, {0.25, 0.75});
+    Multi().targets.FinishLearn();
+    Play(48000);
+    EXPECT_EQ(Get("B"), 0.75);
+}
+
 TEST_F(MultiParameters, LearnWhereADragBeganButNotWhatStoodThereBeforeAJump) {
     for (const auto& [start, learned] : {std::pair{0.125, 0.125}, {0.75, 0.2}, {0.0, 0.2}}) {
         Set("B", start);

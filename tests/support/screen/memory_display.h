@@ -35,6 +35,7 @@ public:
     void Hide() override;
     void Minimize() override { minimized = true; }
     bool IsMinimized() const override { return minimized; }
+    bool IsClosedByHost() const override { return parent != 0 && minimized; }
     void TakeFocus() override;
     void GrabPointer() override;
     YPixelPoint MovePointer(YPixelPoint way) override;

@@ -37,7 +37,7 @@ public:
     void LoadPreset(YXMLItem& preset);  // of the controllers alone; tells the host
     // A new instance has both switches off. The controllers that a preset brings play there all the same, but not once
     // the user has switched others off.
-    void RememberUnwanted();  // before each load, which may take them away
+    void RememberUnwanted();  // before a preset or slot replaces them
     void PlayWhatPresetBrings();
 
     std::deque<YMIDIController> controllers;

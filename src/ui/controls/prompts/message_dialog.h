@@ -16,7 +16,7 @@ public:
     static void ShowInformation(YContent message, YControl* parent, const YString& title = {});
     static void ShowError(YContent message, YControl* parent, const YString& title = {});
     static bool AskQuestion(YContent message, YControl* parent, bool yes_is_default = true, const YString& title = {});
-    // Answers Yes, No, or Cancel when the user has clicked elsewhere instead.
+    // Yes, No, or Cancel when nobody has answered: the user has clicked elsewhere, or the editor was closed.
     static YModalValue Ask(YContent message, YControl* parent, bool yes_is_default, const YString& title = {});
 
     // A longer text, which scrolls. The second answers whether the user wants it in the web browser.

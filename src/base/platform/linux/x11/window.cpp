@@ -15,7 +15,7 @@ namespace {
 using namespace std::string_view_literals;
 
 constexpr uint32_t kToTheManager = XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
-constexpr uint32_t kNormalState = 1, kIconicState = 3;
+constexpr uint32_t kWithdrawnState = 0, kNormalState = 1, kIconicState = 3;
 constexpr int64_t kPatience = 10'000;  // ms until a host that hasn't shown its window means to hide it
 
 uint32_t Coordinate(int32_t value) { return static_cast<uint32_t>(std::clamp<int32_t>(value, INT16_MIN, INT16_MAX)); }
@@ -323,6 +323,13 @@ bool Window::IsMinimized() const {
     if (!shown_ || !IsManaged()) return false;
     const std::vector<uint32_t> state = x_.Numbers(id_, x_.atoms.wm_state);
     return !state.empty() && state[0] == kIconicState;
+}
+
+// The window manager lets go of a host's window that is closed, but not of one that is minimized or on another desktop.
+bool Window::IsClosedByHost() const {
+    if (!hidden_by_host_) return false;
+    const std::vector<uint32_t> state = x_.Numbers(host_top_level_, x_.atoms.wm_state);
+    return state.empty() || state[0] == kWithdrawnState;
 }
 
 void Window::Present(YPixelView picture, YPixelRect part) { display_.presenter.Present(id_, picture, part); }

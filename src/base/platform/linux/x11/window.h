@@ -28,6 +28,7 @@ public:
     void Hide() override;
     void Minimize() override;
     bool IsMinimized() const override;
+    bool IsClosedByHost() const override;
     void TakeFocus() override;
     void GrabPointer() override;
     YPixelPoint MovePointer(YPixelPoint way) override;
