@@ -47,6 +47,7 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter(Y
     ReadLongestBlock();
     host_.OnRequest.AddHandler<&YAudioEffectPluginToAudioPluginAdapter::AnswerRequest>(*this);
     LoadPresetsDocument(edition);
+    presets_.OnCurrentPresetEdited.AddHandler(*this, [this] { ReportValuesChanged(); });  // its name is in the project
     if (YPresetSteps* steps = modulation_->PresetSteps()) {
         steps->OnPresetTrigger.AddHandler(
             *this, [this](const YOnItemParams<int32_t>& trigger) { presets_.LoadNextPreset(trigger.item); });

@@ -44,6 +44,7 @@ public:
     YEvent<YOnNotifyParams> OnRandomized;
     YEvent<YOnNotifyParams> OnRandomPresetLoaded;
     YEvent<YOnNotifyParams> OnCurrentPresetChanged;
+    YEvent<YOnNotifyParams> OnCurrentPresetEdited;  // the user has saved, renamed or replaced it, which is no load
 
     const YString& Name() const { return library_.Name(); }
     YPresetLibrary& Library() { return library_; }

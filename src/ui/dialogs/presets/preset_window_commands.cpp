@@ -134,7 +134,9 @@ void YPresetWindow::ImportDirectory() {
 
 void YPresetWindow::MakeCurrent(const YXMLItem* preset) {
     SelectRowOf(preset);
-    if (preset) manager_.SetCurrentPreset(*preset);
+    if (!preset) return;
+    manager_.SetCurrentPreset(*preset);
+    manager_.OnCurrentPresetEdited.Raise({.sender = &manager_});
 }
 
 void YPresetWindow::OnLoadPreset() {

@@ -320,6 +320,12 @@ TEST_F(Toolbar, TheHostHearsOfWhateverTheUserChangesInTheProjectAndOfNothingElse
          [&] { Effect().Equalizer().EditBand(5, [](BandPoint& band) { band.HarmonicsOn[3] ^= 1; }); }},
         {"source analysis", [&] { Effect().UseDrawnSource(); }},
         {"meters", [&] { Click("TimeGraphSwitch"); }},
+        {"the current preset",
+         [&] {
+             ClickInCaption("PresetsButton");
+             Then([&] { Click("Ok"); });
+             Click("listbox_add");
+         }},
     };
     for (const auto& each : users) EXPECT_TRUE(hears(each.change)) << each.what;
 
