@@ -232,9 +232,11 @@ void YAdapterEditor::ProcessUpdate() {
     adapter_.EffectHost().Send(YOperation::ProcessUpdate);
     modulation_editors_.Update();
     YModulation& modulation = adapter_.Modulation();
-    if (modulation.IsLearning() && window_.WindowData().system_window->IsClosedByHost()) modulation.FinishLearn();
+    if (modulation.IsLearning() && IsClosedByHost()) modulation.FinishLearn();
     if (meters_) meters_->Update();
 }
+
+bool YAdapterEditor::IsClosedByHost() const { return window_.WindowData().system_window->IsClosedByHost(); }
 
 void YAdapterEditor::OnOpenChanged(bool open) {
     open_ = open;

@@ -38,6 +38,7 @@ public:
     void OnEditorGenerateDocumentation(YDocumentationContext& context) override;
 
 protected:
+    bool IsClosedByHost() const;  // by hiding it: then nobody calls OnOpenChanged
     virtual void DocumentEditorWindows(YDocumentationContext& context);
 
     YControl& window_;

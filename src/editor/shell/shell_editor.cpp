@@ -53,6 +53,9 @@ void YShellEditor::AddMenuButtons() {
 void YShellEditor::ProcessUpdate() {
     YAdapterEditor::ProcessUpdate();
     toolbar_->Update();
+    if (!plugin_.IsTrial() || !IsClosedByHost()) return;
+    // Or the blend plays on, while projects are saved without it.
+    if (YControl* pad_or_question = window_.FindModalOwned()) pad_or_question->Close();
 }
 
 void YShellEditor::OnOpenChanged(bool open) {

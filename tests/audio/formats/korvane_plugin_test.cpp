@@ -132,4 +132,20 @@ TEST(Slots, KeepTheirSettingsWhenTheHostSelectsAnotherDuringABlend) {
     EXPECT_EQ(gain_in_slot(1), 0.75);
 }
 
+TEST(Slots, AreSavedWithoutABlendUntilItIsKept) {
+    YKorvaneAudioEffectPlugin plugin(GainEffect::Interface, "Gain");
+    plugin.InitProcessing();
+    plugin.SetParameter(0, 0.25, false);
+    plugin.BeginTrial();
+    plugin.SetParameter(0, 0.75, false);
+    std::vector<uint8_t> meanwhile, kept;
+    ASSERT_TRUE(plugin.StoreToChunk(meanwhile));
+    plugin.KeepTrial();
+    ASSERT_TRUE(plugin.StoreToChunk(kept));
+    for (const auto& [project, value] : {std::pair{&meanwhile, 0.25}, {&kept, 0.75}}) {
+        ASSERT_TRUE(plugin.LoadFromChunk(project->data(), project->size()));
+        EXPECT_EQ(plugin.GetParameter(0), value);
+    }
+}
+
 }  // namespace

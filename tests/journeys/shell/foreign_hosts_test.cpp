@@ -146,6 +146,13 @@ TEST_P(ForeignHost, LosesNothingThatTheUserDoes) {
         {"Equalize", [&] { return At(kEqualize); }},
         {"slot B", [&] { return AtItem("container_presets", 1); }},
         {"back to slot A", [&] { return At("AB"); }},
+        {"a blend that is kept in E",
+         [&] {
+             Raise("Morph");
+             Click("Pad");
+             Click("okbutton");
+             return At("Button0");
+         }},
         {"a preset", [&] { return At("PresetNext"); }},
         {"AGC", at_agc},
         {"a MIDI setting", [&] { return Raise("MIDI"), At("ControllersPage_Enable"); }},

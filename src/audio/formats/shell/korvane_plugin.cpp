@@ -92,15 +92,17 @@ void YKorvaneAudioEffectPlugin::CancelTrial() {
 void YKorvaneAudioEffectPlugin::KeepTrial() { KeepTrialIn(current_slot_); }
 
 void YKorvaneAudioEffectPlugin::KeepTrialIn(int32_t slot) {
-    const YLockGuard no_loading(editor_lock_);
-    if (!IsTrial()) return;
-    if (slot != current_slot_) previous_slot_ = current_slot_.Get();
-    current_slot_ = slot;
-    trial_.reset();
+    {
+        const YLockGuard no_loading(editor_lock_);
+        if (!IsTrial()) return;
+        if (slot != current_slot_) previous_slot_ = current_slot_.Get();
+        current_slot_ = slot;
+        trial_.reset();
+    }
+    ReportValuesChanged();
 }
 
 void YKorvaneAudioEffectPlugin::KeepLiveSettings() {
-    if (IsTrial()) return;
     YXMLItem live;
     StorePreset(live);
     slots_[current_slot_].Take(live);
@@ -165,4 +167,9 @@ void YKorvaneAudioEffectPlugin::Store(const YStoreContext& context) {
         }
     }
     YAudioEffectPluginToAudioPluginAdapter::Store(context);
+}
+
+void YKorvaneAudioEffectPlugin::StoreSettings(const YStoreContext& context) {
+    if (context.store && IsTrial()) return context.item->MergeAttributes(slots_[current_slot_]);
+    YAudioEffectPluginToAudioPluginAdapter::StoreSettings(context);
 }

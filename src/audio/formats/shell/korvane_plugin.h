@@ -25,8 +25,8 @@ public:
     bool SelectPreviousSlot();
     std::optional<int32_t> FindUnusedSlot(int32_t first);  // from that one on, the next that was never selected
 
-    // What changes from now on is only tried out: the current slot keeps the settings of now when another is selected.
-    // A trial ends with one of the next three, or when other settings are loaded.
+    // What changes from now on is only tried out: the current slot keeps the settings of now, also in what is saved. A
+    // trial ends with one of the next three, or when other settings are loaded.
     void BeginTrial();
     bool IsTrial() const { return trial_ == LoadCount(); }
     void CancelTrial();              // back to the slot's settings
@@ -44,6 +44,7 @@ private:
     void KeepLiveSettings();
     void LoadSlot(int32_t slot);
     void Store(const YStoreContext& context) override;
+    void StoreSettings(const YStoreContext& context) override;
 
     const YEffectInterface effect_interface_;
 

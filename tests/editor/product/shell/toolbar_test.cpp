@@ -182,6 +182,18 @@ TEST_F(Toolbar, ABlendReplacesNoSlotWhileNobodyHasAnswered) {
     EXPECT_NEAR(HeardDb(), 12, 0.2);
 }
 
+TEST_F(Toolbar, ABlendReplacesNoSlotWhileTheHostHidesTheEditor) {
+    Boost("12");
+    ASSERT_TRUE(plugin->EditorHost()->Open(1));
+    Then([this] {
+        DragPadHalfway();
+        Native(Editor()).minimized = true;
+        Tick();
+    });
+    Click("Morph");
+    EXPECT_NEAR(HeardDb(), 12, 0.2);
+}
+
 TEST_F(Toolbar, EachOfItsControlsChangesItsOwnSetting) {
     Wiring wiring(*this, changes, [this] { return Save(); });
     wiring.skipped = {"presets", "AB"};
