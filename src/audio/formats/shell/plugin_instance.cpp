@@ -170,7 +170,10 @@ bool YPluginInstance::SendChangedValues() {
     return changed;
 }
 
-void YPluginInstance::SendStateAsEdit() { SendSwitched(QuietParameter()); }
+// Once Qtractor has heard of an edit, it asks to save anyway, and would only keep another undo step.
+void YPluginInstance::SendStateAsEdit() {
+    if (host_has_stored_ || !plugin_->HostSetup().IsQtractor()) SendSwitched(QuietParameter());
+}
 
 void YPluginInstance::SendDrivenValues() {
     const int64_t now = YSystemClock::Milliseconds();

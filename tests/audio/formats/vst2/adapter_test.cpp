@@ -308,8 +308,8 @@ TEST(VST2Adapter, QtractorAsksToSaveTheProjectAfterAChangeOfWhatIsNoParameter) {
     for (int save = 0; save < 3; ++save) {
         instance.plugin.ReportValuesChanged();
         EXPECT_THAT(std::exchange(edits, {}), ElementsAre(Pair(0, _), Pair(1, _))) << save;
-        instance.plugin.ReportValuesChanged();  // as a drag goes on
-        EXPECT_THAT(std::exchange(edits, {}), ElementsAre(Pair(1, _))) << save;
+        instance.plugin.ReportValuesChanged();  // else Undo would first have to pass over this
+        EXPECT_TRUE(edits.empty()) << save;
         instance.host.Save();
     }
     EXPECT_EQ(instance.host.value_changes, 7);
