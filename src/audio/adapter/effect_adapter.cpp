@@ -286,7 +286,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Save(YXMLItem& settings) {
 
 void YAudioEffectPluginToAudioPluginAdapter::RequireLiveSize(const YXMLSize& limit) {
     YXMLItem live;
-    StoreSettings(YStoreContext::Saving(live));
+    YAudioEffectPluginToAudioPluginAdapter::StoreSettings(YStoreContext::Saving(live));  // even if only tried out
     RequireSize(live, limit);
 }
 

@@ -81,6 +81,7 @@ YMultiParameterEditor::YMultiParameterEditor(YControl& owner, YAudioEffectPlugin
     banks_->after_own_load = std::move(after_own_load);
 
     controls_.OnEdit.AddHandler(*this, [this] { plugin_.ReportValuesChanged(); });  // most are no parameters
+    presets_.Manager().OnCurrentPresetEdited.AddHandler(*this, [this] { plugin_.ReportValuesChanged(); });
     multi_.OnEditorUpdate.AddHandler<&YMultiParameterEditor::Refresh>(*this);
     Refresh();
 }

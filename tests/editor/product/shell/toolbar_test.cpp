@@ -338,6 +338,14 @@ TEST_F(Toolbar, TheHostHearsOfWhateverTheUserChangesInTheProjectAndOfNothingElse
              Then([&] { Click("Ok"); });
              Click("listbox_add");
          }},
+        {"a multiparameter's current preset",
+         [&] {
+             Click(At(Find("multiparam0"), {20, 8}));
+             Tick();
+             ClickInCaption("MultiParameter_Settings_1", "PresetsButton");
+             Then([&] { Click("Ok"); });
+             Click("listbox_add");
+         }},
     };
     for (const auto& each : users) EXPECT_TRUE(hears(each.change)) << each.what;
 
